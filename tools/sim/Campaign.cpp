@@ -28,27 +28,24 @@ void waitForFiles(const bool& done) {
   }
 }
 
-// Reads rows such as "| 1-5 | **crown**: heavy octopus | 66 / 94 | 2:45 | 20 |".
+// Reads rows such as "| 1-5 | **crown**: heavy octopus | 66 / 94 | 1:45 | 20 | 35 | 60 | 12 |".
 std::vector<Level> readRows(const std::string& page) {
+  constexpr int kNumberCells = 6;
   std::vector<Level> levels;
   std::ifstream file(page);
   for (std::string line; std::getline(file, line);) {
-    int stage, level, mustacheMode, babyMode, minutes, seconds, turns;
+    Level row{};
+    int minutes, seconds;
     std::size_t numbers = line.size();
-    for (int cell = 0; cell < 4 && numbers != line.npos; ++cell) numbers = line.rfind('|', numbers - 1);
-    if (std::sscanf(line.c_str(), "| %d-%d |", &stage, &level) != 2 || numbers == line.npos) continue;
+    for (int cell = 0; cell <= kNumberCells && numbers != line.npos; ++cell) numbers = line.rfind('|', numbers - 1);
+    if (std::sscanf(line.c_str(), "| %d-%d |", &row.stage, &row.level) != 2 || numbers == line.npos) continue;
     if (std::sscanf(
-            line.c_str() + numbers, "| %d / %d | %d:%d | %d", &mustacheMode, &babyMode, &minutes, &seconds, &turns) !=
-        5)
+            line.c_str() + numbers, "| %d / %d | %d:%d | %d | %d | %d | %d", &row.won[1], &row.won[0], &minutes,
+            &seconds, &row.turns, &row.tail, &row.flower, &row.afterStars) != 8)
       continue;
-    levels.push_back(
-        {std::to_string(stage) + "-" + std::to_string(level),
-         stage - 1,
-         level - 1,
-         {babyMode, mustacheMode},
-         minutes * 60 + seconds,
-         turns,
-         {}});
+    row.name = fmt::format("{}-{}", row.stage--, row.level--);
+    row.seconds = minutes * 60 + seconds;
+    levels.push_back(std::move(row));
   }
   return levels;
 }

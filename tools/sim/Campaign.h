@@ -10,10 +10,12 @@ namespace sim {
 
 // A level or a challenge run. For levels, it has the values that content/data/data.md expects.
 struct Level {
-  std::string name;    // "1-5"
-  int stage, level;    // both count from 0
-  int won[2];          // percentage of battles that are won in Baby Mode, and in Mustache Mode
-  int seconds, turns;  // average length of a battle that is won in Mustache Mode
+  std::string name;  // "1-5"
+  int stage, level;  // both count from 0
+  int won[2];        // percentage of battles that are won in Baby Mode, and in Mustache Mode
+  // The others are about battles that are won in Mustache Mode: their average length, and medians for what `sim` calls
+  // tail, flower and after stars.
+  int seconds, turns, tail, flower, afterStars;
   battle::Battle::Options options;
 };
 

@@ -6,9 +6,9 @@ using arena::Cell, arena::Side;
 using battle::Powers;
 using board::GemCoord, board::ModelGem, board::Patterns;
 
-const Skill Skill::weak{"weak", 8000, 12000, .2, .35, .3, .25, .5};
-const Skill Skill::average{"average", 6000, 9000, .45, .67, .5, .5, .7};
-const Skill Skill::good{"good", 4500, 6500, .85, .95, .85, .9, .95};
+const Skill Skill::weak{"weak", 4000, 6000, .2, .35, .3, .25, .5};
+const Skill Skill::average{"average", 3000, 5000, .45, .67, .5, .5, .7};
+const Skill Skill::good{"good", 2000, 3200, .85, .95, .85, .9, .95};
 
 void Player::tick(int milliseconds) {
   untilMove_ -= milliseconds;
@@ -116,18 +116,19 @@ void Player::useMagic() {
 }
 
 int playOut(
-    battle::Battle& battle, const Skill& skill, std::uint64_t seed, const std::function<void(int time)>& watch) {
+    battle::Battle& battle, const Skill& skill, std::uint64_t seed, const std::function<void(int time)>& watch,
+    int handsOff) {
   constexpr int kStep = 16, kLongest = 20 * 60 * 1000;  // both in ms
   Player player(battle, skill, seed);
+  int time = 0;
   auto step = [&] {
-    player.tick(kStep);
+    if (time < handsOff) player.tick(kStep);
     battle.tick(kStep);
   };
   battle.resume(battle::PauseReason::Start);
-  int time = 0;
   for (; time < kLongest && battle.judge->result() == battle::Result::None; time += kStep) {
     step();
-    if (watch && time % 10000 < kStep) watch(time);
+    if (watch) watch(time);
   }
   for (int after = 0; after < 1000; after += kStep) step();
   return time;

@@ -1,6 +1,8 @@
 #pragma once
 // Simulates a player in a battle, who thinks for some seconds before each move, overlooks some of the good moves, and
 // uses magic only now and then.
+#include <limits>
+
 #include "rules/battle/Battle.h"
 
 namespace sim {
@@ -46,8 +48,9 @@ class Player {
 };
 
 // Plays until the battle has a result, and for one more second. Returns the time until the result in ms. Gives up after
-// twenty minutes. Calls `watch` every ten seconds.
+// twenty minutes. Calls `watch` after each step. From `handsOff` on, the player no longer touches the screen.
 int playOut(
-    battle::Battle& battle, const Skill& skill, std::uint64_t seed, const std::function<void(int time)>& watch = {});
+    battle::Battle& battle, const Skill& skill, std::uint64_t seed, const std::function<void(int time)>& watch = {},
+    int handsOff = std::numeric_limits<int>::max());
 
 }  // namespace sim

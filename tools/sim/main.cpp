@@ -43,8 +43,13 @@ constexpr const char* kHelp = R"(sim [MODE] [OPTION…]
 
 Simulates battles, and prints the results. Numbers in brackets are those that content/data/data.md expects.
 
-  sim all          plays all levels of the campaign, and prints how often they are won, how long a win takes, and its
-                   turns and stars. "sim 1" plays only stage 1, and "sim 1-5" only this level
+  sim all          plays all levels of the campaign. "sim 1" plays only stage 1, and "sim 1-5" only this level. It
+                   prints how often they are won, and about the battles won:
+    length, turns, stars   on average
+    tail           how many seconds before the end the player can stop touching the screen, and still win
+    flower         the lowest hit points of the heart flower, in percent
+    after stars    seconds from the third star to the end
+    calm           the longest time in seconds in which no germ got away from the portal. These four are medians
   sim journey      plays the whole campaign once
   sim economy      plays sixty evenings, and prints what they bring and cost
   sim robot        plays versus matches against the robot, at each of its levels
@@ -81,12 +86,35 @@ Reason reasonOf(const Battle& battle) {
   return battle.board->steps.canMove() ? Flower : Moves;
 }
 
+// Whether a battle stays open to the end.
+struct Suspense {
+  int flower = 100;   // the lowest hit points of the heart flower, in percent
+  int thirdStar = 0;  // when the player won the third star, in ms; 0: never
+  int calm = 0;       // the longest time in ms in which no germ got away from the portal
+  // How long before the end the player can stop touching the screen, and still win, in ms; -1: not measured.
+  int tail = -1;
+
+  void watch(const Battle& battle, int time) {
+    constexpr int kAway = 200;  // px from the left end of the lane
+    auto& base = *battle.lane->baseOf(arena::Side::Right);
+    flower = std::min(flower, int(100 * base.hp() / battle.playerBaseHp()));
+    if (thirdStar == 0 && battle.starsWon() == 3) thirdStar = time;
+    auto isAway = [](const auto& germ) { return !germ->isBase() && germ->x() > kAway; };
+    if (std::ranges::any_of(battle.lane->units(arena::Side::Left), isAway)) lastAway_ = time;
+    calm = std::max(calm, time - lastAway_);
+  }
+
+ private:
+  int lastAway_ = 0;
+};
+
 struct BattleSummary {
   Result result = Result::None;
   int milliseconds = 0, turns = 0, stars = 0;
   int ends = 0, score = 0;
   Reason reason = Flower;
   long leakedBlocks = 0;
+  Suspense suspense = {};
 };
 
 struct Career : battle::Career {
@@ -105,25 +133,35 @@ struct Career : battle::Career {
 
 void trace(Battle& battle, int time) {
   using arena::Side;
+  constexpr int kInterval = 10000, kStep = 16;  // ms
+  if (time % kInterval >= kStep) return;
   std::printf(
       "%3d s  turn %2d  enemy base %6.0f  flower %5.0f  germs %2zu  soldiers %2zu  mana %3d\n", time / 1000,
       battle.board->totalTurnCount(), battle.lane->baseOf(Side::Left)->hp(), battle.lane->baseOf(Side::Right)->hp(),
       battle.lane->units(Side::Left).size() - 1, battle.lane->units(Side::Right).size() - 1, battle.lane->mana.mp());
 }
 
-BattleSummary fight(Battle::Options options, bool babyMode, std::uint64_t seed, const Options& settings) {
+constexpr int kNever = std::numeric_limits<int>::max();
+constexpr int kTailShare = 8;  // the tail is measured in one of so many battles, since that takes several more
+
+BattleSummary fight(
+    Battle::Options options, bool babyMode, std::uint64_t seed, const Options& settings, int handsOff = kNever) {
   options.seed = seed;
   if (!options.run) options.difficulty = arena::Difficulty::campaign(babyMode);
   auto career = base::make<Career>();
   options.career = career;
   auto battle = base::make<Battle>(std::move(options));
-  std::function<void(int)> watch;
-  if (settings.trace) watch = [&](int time) { trace(*battle, time); };
-  int time = sim::playOut(*battle, *settings.skill, seed + 1, watch);
+  Suspense suspense;
+  auto watch = [&](int time) {
+    suspense.watch(*battle, time);
+    if (settings.trace) trace(*battle, time);
+  };
+  int time = sim::playOut(*battle, *settings.skill, seed + 1, watch, handsOff);
   BattleSummary summary{battle->judge->result(), time, battle->board->totalTurnCount(), battle->starsWon()};
   summary.ends = career->ends;
   summary.score = career->score;
   summary.reason = reasonOf(*battle);
+  summary.suspense = suspense;
   battle->clear();
   return summary;
 }
@@ -135,10 +173,29 @@ BattleSummary play(const Battle::Options& options, bool babyMode, std::uint64_t 
   return summary;
 }
 
+// Plays a won battle again and again, with the same seed, to find its tail.
+int findTail(const Battle::Options& options, std::uint64_t seed, const Options& settings, int milliseconds) {
+  constexpr int kPrecision = 3000;
+  int early = 0, late = milliseconds;  // the player loses after the first moment, and wins after the second
+  while (late - early > kPrecision) {
+    int middle = (early + late) / 2;
+    (fight(options, false, seed, settings, middle).result == Result::Won ? late : early) = middle;
+  }
+  return milliseconds - late;
+}
+
+int median(std::vector<int> values) {
+  if (values.empty()) return 0;
+  auto middle = values.begin() + std::ptrdiff_t(values.size() / 2);
+  std::ranges::nth_element(values, middle);
+  return *middle;
+}
+
 struct Totals {
   int won = 0, stuck = 0, endedTwice = 0, leakedBlocks = 0;
   int lost[3] = {};  // by reason
   double seconds = 0, turns = 0, stars = 0;
+  std::vector<int> tails, flowers, afterStars, calms;  // of the battles won
   void add(const BattleSummary& summary) {
     stuck += summary.result == Result::None;
     endedTwice += summary.ends > 1;
@@ -149,6 +206,11 @@ struct Totals {
     seconds += summary.milliseconds / 1000.;
     turns += summary.turns;
     stars += summary.stars;
+    const Suspense& suspense = summary.suspense;
+    if (suspense.tail >= 0) tails.push_back(suspense.tail / 1000);
+    if (suspense.thirdStar > 0) afterStars.push_back((summary.milliseconds - suspense.thirdStar) / 1000);
+    flowers.push_back(suspense.flower);
+    calms.push_back(suspense.calm / 1000);
   }
   double mean(double sum) const { return won ? sum / won : 0; }
 };
@@ -167,19 +229,26 @@ void printErrors(int stuck, int endedTwice, int leakedBlocks) {
 
 void simulateLevel(const sim::Level& level, const Options& settings) {
   auto all = sim::runInProcesses<BattleSummary>(settings.battles * 2, settings.jobs, [&](int number) {
-    return play(level.options, number % 2 == 0, settings.seed + std::uint64_t(number) / 2 * 1000, settings);
+    bool babyMode = number % 2 == 0;
+    std::uint64_t seed = settings.seed + std::uint64_t(number) / 2 * 1000;
+    BattleSummary summary = play(level.options, babyMode, seed, settings);
+    if (number % kTailShare == 1 && summary.result == Result::Won)
+      summary.suspense.tail = findTail(level.options, seed, settings, summary.milliseconds);
+    return summary;
   });
   Totals totals[2];
   for (std::size_t number = 0; number < all.size(); ++number) totals[number % 2].add(all[number]);
   auto& [babyMode, mustacheMode] = totals;
   int length = int(mustacheMode.mean(mustacheMode.seconds));
   std::printf(
-      "%-5s won %3.0f (%3d)  easy %3.0f (%3d)  length %d:%02d (%d:%02d)  turns %4.1f (%2d)  stars %.1f  "
-      "lost by flower %d, time %d, moves %d",
+      "%-5s won %3.0f (%3d)  easy %3.0f (%3d)  length %d:%02d (%d:%02d)  turns %4.1f (%2d)  tail %3d (%3d)  "
+      "flower %3d (%3d)  after stars %3d (%3d)  calm %2d  stars %.1f  lost by flower %d, time %d, moves %d",
       level.name.c_str(), 100. * mustacheMode.won / settings.battles, level.won[1],
       100. * babyMode.won / settings.battles, level.won[0], length / 60, length % 60, level.seconds / 60,
-      level.seconds % 60, mustacheMode.mean(mustacheMode.turns), level.turns, mustacheMode.mean(mustacheMode.stars),
-      mustacheMode.lost[Flower], mustacheMode.lost[Time], mustacheMode.lost[Moves]);
+      level.seconds % 60, mustacheMode.mean(mustacheMode.turns), level.turns, median(mustacheMode.tails), level.tail,
+      median(mustacheMode.flowers), level.flower, median(mustacheMode.afterStars), level.afterStars,
+      median(mustacheMode.calms), mustacheMode.mean(mustacheMode.stars), mustacheMode.lost[Flower],
+      mustacheMode.lost[Time], mustacheMode.lost[Moves]);
   printErrors(
       babyMode.stuck + mustacheMode.stuck, babyMode.endedTwice + mustacheMode.endedTwice,
       babyMode.leakedBlocks + mustacheMode.leakedBlocks);
