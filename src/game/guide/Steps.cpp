@@ -114,6 +114,7 @@ void moveMovie(Guide& guide, String name, double x, double y) {
 // the player hesitates after using it.
 void hideMovie(Guide& guide, String name, const Event& event, double milliseconds) {
   const base::Weak<platform::DisplayObject> movie(guide.movie(name));
+  if (!movie) return;
   auto hide = [&guide, movie, milliseconds, wanted = event.name](std::string_view done) {
     if (done != wanted || !movie) return;
     movie->setVisible(false);
