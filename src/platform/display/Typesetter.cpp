@@ -221,7 +221,7 @@ void Typesetter::breakAfterChinesePauses(std::vector<TextPiece>& pieces) {
 // If the last word is alone in its line, this function lets the line begin with the last sentence, or else one word
 // earlier. It ignores sentences of one word, and very short words, after which `balance` changes all lines.
 void Typesetter::joinLastWord(std::vector<TextPiece>& pieces) {
-  constexpr double kShortestBefore = .5;  // minimum width of the line before, relative to the box
+  constexpr double kShortestBefore = .4;  // minimum width of the line before, relative to the box
   std::u32string& text = pieces[0].text;
   const std::size_t lastBlank = text.rfind(U' ');
   const std::size_t lastLineLetters = out_->letters.size() - lines_.back().first;
