@@ -78,11 +78,13 @@ struct Web::Callbacks {
       return MHD_YES;
     }
     if (current.isDropped) return MHD_NO;
-    if (current.isPassedOn) return reply(current);
+    if (current.status) return reply(current);
     if (std::string_view(path).starts_with(kPacks)) return sendFile(web, current, path + kPacks.size());
     // Only this machine may use the fake network, since anybody can log in there without a password.
     if (web.network_ && current.from.empty() && std::string_view(path).starts_with(FakeNetwork::kPath))
       return showNetworkPage(web, current, path);
+    current.isSuspended = true;
+    MHD_suspend_connection(connection);
     ask(web, current, path);
     return MHD_YES;
   }
@@ -103,25 +105,31 @@ struct Web::Callbacks {
     return send(exchange, reply->next.empty() ? MHD_HTTP_OK : MHD_HTTP_FOUND, response);
   }
 
-  static void ask(Web& web, Exchange& exchange, const char* path) {
-    exchange.isPassedOn = exchange.isSuspended = true;
-    MHD_suspend_connection(exchange.connection);
+  // `exchange` exists until the reply comes, since suspended connections aren't closed.
+  static void ask(Web& web, Exchange& exchange, const std::string& path) {
     online::Fields fields = online::readForm(exchange.body);
     web.changeBody(exchange, [](std::string& body) { std::exchange(body, {}); });
-    auto handleReply = base::ifAlive(web.scope_, [&exchange](auto replyBody) {
-      // `exchange` still exists, since suspended connections aren't closed.
+    auto handleReply = base::ifAlive(web.scope_, [&web, &exchange](const std::optional<std::string>& reply) {
+      exchange.status = reply ? MHD_HTTP_OK : MHD_HTTP_SERVICE_UNAVAILABLE;
+      if (reply) web.changeBody(exchange, [&](std::string& body) { body = *reply; });
       exchange.isSuspended = false;
-      exchange.replyBody = replyBody;
       MHD_resume_connection(exchange.connection);
     });
     web.service_.ask(path, fields, handleReply, exchange.from);
   }
 
-  static MHD_Result reply(const Exchange& exchange) {
-    std::string body = exchange.replyBody.value_or("");
+  static MHD_Result reply(Exchange& exchange) {
+    constexpr std::size_t kPiece = 16 << 10;
     return send(
-        exchange, exchange.replyBody ? MHD_HTTP_OK : MHD_HTTP_SERVICE_UNAVAILABLE,
-        MHD_create_response_from_buffer(body.size(), body.data(), MHD_RESPMEM_MUST_COPY));
+        exchange, exchange.status,
+        MHD_create_response_from_callback(exchange.body.size(), kPiece, readReply, &exchange, nullptr));
+  }
+
+  // The HTTP library calls this whenever it can send more of the reply.
+  static ssize_t readReply(void* exchange, std::uint64_t position, char* piece, std::size_t length) {
+    const auto& current = *static_cast<const Exchange*>(exchange);
+    if (current.isDropped) return MHD_CONTENT_READER_END_WITH_ERROR;
+    return ssize_t(current.body.copy(piece, length, position));
   }
 
   static MHD_Result sendFile(const Web& web, const Exchange& exchange, const char* name) {
@@ -163,6 +171,12 @@ Web::Web(Service& service, const Options& options)
       kConnections, MHD_OPTION_CONNECTION_TIMEOUT, kSeconds, MHD_OPTION_END);
   if (!daemon_)
     throw std::runtime_error("port " + std::to_string(options.port) + " is in use; choose another one with --port");
+  // Accepted connections inherit this limit. Otherwise, the system would buffer whole replies that nobody reads, and
+  // `maxBodyBytes` wouldn't limit them.
+  constexpr int kSendBuffer = 64 << 10;
+  setsockopt(
+      MHD_get_daemon_info(daemon_, MHD_DAEMON_INFO_LISTEN_FD)->listen_fd, SOL_SOCKET, SO_SNDBUF, &kSendBuffer,
+      sizeof kSendBuffer);
 }
 
 Web::~Web() {
@@ -184,7 +198,7 @@ void Web::changeBody(Exchange& exchange, const std::function<void(std::string& b
 }
 
 // Frees memory by deleting the longest body from the address that uses the most. That connection is closed when it
-// sends more, or after a minute.
+// sends or receives more, or after a minute.
 void Web::dropLongestBody() {
   auto greediest = std::ranges::max_element(bodyBytesOf_, {}, [](auto& one) { return one.second; });
   Exchange* longest = nullptr;

@@ -17,8 +17,8 @@ class Web {
     bool everywhere = false;           // true: other machines may connect; false: only this one
     std::filesystem::path packs = {};  // folder with files that everybody can download from /packs/
     FakeNetwork* network = nullptr;    // a fake social network for testing, or null
-    // Memory limit for the bodies of all open requests, in bytes. Beyond it, requests from the address that uses most
-    // memory are dropped.
+    // Memory limit for the bodies of all open requests and of replies that aren't sent yet, in bytes. Beyond it, those
+    // of the address that uses most memory are dropped.
     std::size_t maxBodyBytes = 256u << 20;
   };
   Web(Service& service, const Options& options);
@@ -34,9 +34,9 @@ class Web {
     std::uint64_t number;
     MHD_Connection* connection;
     std::string from;
-    std::string body = {};
-    bool isDropped = false, isPassedOn = false, isSuspended = false;
-    std::optional<std::string> replyBody = {};
+    std::string body = {};  // of the request, and later of the reply
+    bool isDropped = false, isSuspended = false;
+    unsigned status = 0;  // HTTP status of the reply; 0 until it exists
   };
   struct Callbacks;
   Service& service_;
@@ -46,7 +46,7 @@ class Web {
   FakeNetwork* network_;
   std::map<std::uint64_t, Exchange> exchanges_;
   std::uint64_t lastNumber_ = 0;
-  std::size_t maxBodyBytes_, bodyBytes_ = 0;  // memory for request bodies, in bytes: the limit, and the current use
+  std::size_t maxBodyBytes_, bodyBytes_ = 0;  // memory for bodies, in bytes: the limit, and the current use
   std::map<std::string, std::size_t> bodyBytesOf_;  // the current use of each address
   MHD_Daemon* daemon_;
   base::Scope scope_;

@@ -5,8 +5,60 @@
 #include "service/Process.h"
 
 using namespace online;
-using WebTest = Online;
 using ProcessTest = Sandbox;
+
+namespace {
+
+struct WebTest : Online {
+  void TearDown() override {
+    for (int peer : peers) close(peer);
+    Online::TearDown();
+  }
+
+  // Sends a request through the proxy, except for its last byte. Returns the connection, whose buffer is so small that
+  // the service can't send a long reply before the test reads it.
+  int begin(service::Web& web, const std::string& from, const std::string& path, const std::string& body) {
+    sockaddr_in address{.sin_family = AF_INET, .sin_port = htons(web.port()), .sin_addr = {htonl(INADDR_LOOPBACK)}};
+    int peer = peers.emplace_back(socket(AF_INET, SOCK_STREAM, 0)), buffer = 4096;
+    setsockopt(peer, SOL_SOCKET, SO_RCVBUF, &buffer, sizeof buffer);
+    EXPECT_EQ(connect(peer, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
+    std::string text = fmt::format(
+        "POST {} HTTP/1.1\r\nHost: x\r\nConnection: close\r\nX-Forwarded-For: 6.6.6.6, {}\r\nContent-Length: {}\r\n\r\n"
+        "{}",
+        path, from, body.size(), body.substr(0, body.size() - 1));
+    for (std::size_t sent = 0; sent < text.size(); web.runOnce(1))
+      sent += std::size_t(std::max<ssize_t>(::send(peer, text.data() + sent, text.size() - sent, MSG_DONTWAIT), 0));
+    run(web);
+    return peer;
+  }
+  static void finish(int peer) { ::send(peer, "x", 1, MSG_NOSIGNAL); }
+  static void run(service::Web& web) {
+    for (int i = 0; i < 20; ++i) {
+      web.runOnce(1);
+      platform::Clock::step(1);
+    }
+  }
+  static bool isAnswered(int peer) {
+    char byte;
+    return recv(peer, &byte, 1, MSG_DONTWAIT | MSG_PEEK) == 1;
+  }
+
+  // Registers a player with a large profile, and returns a request that loads it. The service needs some 20 ms for the
+  // reply of 400 KB.
+  std::string slowRequest() {
+    auto anna = registerPlayer("anna");
+    std::string record;
+    while (record.size() < 250'000) record += randomId();
+    for (int key : {998, 999}) ask(anna, kSaveData, {key, record});
+    ask(anna, kLoadData, {"998,999"});
+    std::string form;
+    for (auto& [name, value] : sentFields) form += name + "=" + value + "&";
+    return form + "x";
+  }
+  std::vector<int> peers;
+};
+
+}  // namespace
 
 // Uses real sockets.
 TEST_F(WebTest, PlayerReachesTheServiceOverTheNetwork) {
@@ -91,34 +143,46 @@ TEST_F(WebTest, OnlyThisMachineCanUseTheFakeNetwork) {
 // here count as one client, since their addresses begin with the same 48 bits.
 TEST_F(WebTest, UnfinishedRequestsCantFillTheMemory) {
   service::Web web(*service, {.maxBodyBytes = 400'000});
-  auto send = [&](const std::string& from, std::size_t size) {
-    sockaddr_in address{.sin_family = AF_INET, .sin_port = htons(web.port()), .sin_addr = {htonl(INADDR_LOOPBACK)}};
-    int peer = socket(AF_INET, SOCK_STREAM, 0);
-    EXPECT_EQ(connect(peer, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
-    std::string text = fmt::format(
-        "POST /login/ HTTP/1.1\r\nHost: x\r\nX-Forwarded-For: 6.6.6.6, {}\r\nContent-Length: {}\r\n\r\n{}", from,
-        size + 1, std::string(size, 'x'));
-    for (std::size_t sent = 0; sent < text.size(); web.runOnce(1))
-      sent += std::size_t(std::max<ssize_t>(::send(peer, text.data() + sent, text.size() - sent, MSG_DONTWAIT), 0));
-    for (int i = 0; i < 20; ++i) web.runOnce(1);
+  auto isServed = [&](int peer) {
+    finish(peer);
+    run(web);
+    return isAnswered(peer);
+  };
+  int player = begin(web, "10.0.0.2", "/login/", std::string(90'000, 'x'));
+  std::vector<int> strangers;
+  for (int i = 0; i < 9; ++i)
+    strangers.push_back(begin(web, fmt::format("2001:db8:0:{}00::1", i), "/login/", std::string(60'000, 'x')));
+  EXPECT_TRUE(isServed(player));
+  EXPECT_LT(std::ranges::count_if(strangers, isServed), 9);
+}
+
+// The same limit applies to replies that nobody reads.
+TEST_F(WebTest, UnreadRepliesCantFillTheMemory) {
+  service::Web web(*service, {.maxBodyBytes = 1'500'000});
+  const std::string request = slowRequest();
+  auto load = [&](const std::string& from) {
+    int peer = begin(web, from, kLoadData.path.data(), request);
+    finish(peer);
+    run(web);
     return peer;
   };
-  auto isAnswered = [&](int peer) {
-    ::send(peer, "x", 1, MSG_NOSIGNAL);
-    for (int i = 0; i < 20; ++i) {
-      web.runOnce(1);
-      platform::Clock::step(1);
+  auto readReply = [&](int peer) {
+    std::string reply(1'000'000, ' ');
+    std::size_t length = 0;
+    for (int i = 0; i < 2000; ++i) {
+      length += std::size_t(std::max<ssize_t>(recv(peer, &reply[length], reply.size() - length, MSG_DONTWAIT), 0));
+      web.runOnce(0);
     }
-    char byte;
-    return recv(peer, &byte, 1, MSG_DONTWAIT) == 1;
+    return length;
   };
-  int player = send("10.0.0.2", 90'000);
+  int player = load("10.0.0.2");
   std::vector<int> strangers;
-  for (int i = 0; i < 9; ++i) strangers.push_back(send(fmt::format("2001:db8:0:{}00::1", i), 60'000));
-  EXPECT_TRUE(isAnswered(player));
-  EXPECT_LT(std::ranges::count_if(strangers, isAnswered), 9);
-  for (int peer : strangers) close(peer);
-  close(player);
+  for (int i = 0; i < 6; ++i) strangers.push_back(load("10.0.0.3"));
+  const std::size_t whole = readReply(player);
+  EXPECT_GT(whole, 300'000);
+  auto served = std::ranges::count(strangers, whole, readReply);
+  EXPECT_GT(served, 0);
+  EXPECT_LT(served, 5);
 }
 
 // `bench/service.cpp` does the same with 200 kills.
