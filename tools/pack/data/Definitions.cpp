@@ -74,7 +74,7 @@ std::vector<Buff> readBuffs(const SourceTable::Row& row) {
   } kKinds[] = {
       {"attack", BuffLanx::BUFF_ATK_TYPE, Percent, -100, 1000},
       {"speed", BuffLanx::BUFF_SPD_TYPE, Percent, -100, 1000},
-      {"poison", BuffLanx::BUFF_POISON_TYPE, Percent, 0, 100},
+      {"poison", BuffLanx::BUFF_POISON_TYPE, Percent, 0, 100, 100009},
       {"stun", BuffLanx::BUFF_STUN_TYPE, None, 0, 0, 100008},
       {"freeze", BuffLanx::BUFF_STUN_TYPE, None, 0, 0, 100007},
       {"shield", BuffLanx::BUFF_SHIELD_TYPE, Points, 1, kNoLimit},
