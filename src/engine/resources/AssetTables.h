@@ -66,6 +66,7 @@ enum Effect : std::uint32_t {
   RankDown = 83,
   LevelUpBelow = 84,
   LevelUpAbove = 85,
+  Stench = 86,
 };
 extern MovieTable DataLanxModelResource;  // units; from 100000 on: effects and signs on units
 extern AtlasTable DataFighterTextureResource;

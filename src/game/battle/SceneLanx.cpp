@@ -168,6 +168,10 @@ void SceneLanx::addMagic(ModelLanx& area) {
     effects::BattleSpecialUtil::shakeScreen();
     return effects::playEffect(scope_, resources::BigBomb, effects_, area.position());
   }
+  if (look == MagicData::Stench) {
+    forms::playSound("bgs_cut_out");
+    return effects::playEffect(scope_, resources::Stench, effects_, area.position());
+  }
   if (look != MagicData::Antibiotic && look != MagicData::Glucose) return;
   auto view = make<FollowingView>(&area);
   effects_->addChild(view);

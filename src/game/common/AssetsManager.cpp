@@ -70,7 +70,8 @@ void loadBoardArt(LoadGroup& group) {
 void loadLevelPictures(LoadGroup& group, int stageIndex) {
   group.load("战斗UI界面加载完毕-1", UIBattleResourceManager);
   group.load("战斗背景图加载完毕-2", DataLanxSceneResource, {std::uint32_t(stageIndex)});
-  group.load(kLaneEffects, DataGameEffectResource, {Antibiotic, Glucose, Clock, Punch, Swat, Sneeze, BigBomb, Buff});
+  group.load(
+      kLaneEffects, DataGameEffectResource, {Antibiotic, Glucose, Stench, Clock, Punch, Swat, Sneeze, BigBomb, Buff});
   group.load("所有粒子效果资源加载完毕-8", DataParticleEffectResource);
   group.load("战斗图标资源加载完毕-11", DataIconBattleResource);
   group.load("战斗特殊图标资源加载完毕-12", DataIconSpecialResource, {0, 1, 2, 3});

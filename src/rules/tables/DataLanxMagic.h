@@ -14,8 +14,15 @@ struct MagicData : base::Object {
   enum Aim { Caster, LessHp, LessBuff, Summon };
   int magicAutoTargetType = -1;
   // Values of `resIndex`: how the lane shows the areas of this magic.
-  enum Look { Invisible = 0, Antibiotic = 10004, Glucose = 10005, Explosion = 40000, LastExplosion = 40002 };
-  static constexpr int kLooks[] = {Invisible, Antibiotic, Glucose, Explosion, Explosion + 1, LastExplosion};
+  enum Look {
+    Invisible = 0,
+    Antibiotic = 10004,
+    Glucose = 10005,
+    Stench = 10006,
+    Explosion = 40000,
+    LastExplosion = 40002
+  };
+  static constexpr int kLooks[] = {Invisible, Antibiotic, Glucose, Stench, Explosion, Explosion + 1, LastExplosion};
   bool isNoMansLandValid = true;                      // can be cast where there is no unit
   base::Ref<DataLanx> data = base::make<DataLanx>();  // stats of the areas
 };
