@@ -18,7 +18,10 @@
 #include "game/accounts/LoginSaveBox.h"
 #include "game/accounts/NetworkButtons.h"
 #include "game/accounts/TitleDecorations.h"
+#include "game/online/Login.h"
 #include "game/scenes/Services.h"
+#include "game/social/FormInviteDescription.h"
+#include "platform/app/App.h"
 #include "rules/profile/Progress.h"
 
 namespace accounts {
@@ -87,7 +90,7 @@ void FormLogin::autoInitView() {
   drawing_.picture(*this, "ImageBack");
   buildSystemMenu();
   if (ConfigDynamic::DISPLAY_FORM_LOGIN_INVITE_BTN)
-    bind(drawing_.picture(*this, "btn_invite_friends"), [] { services().inviteFriends(); });
+    bind(drawing_.picture(*this, "btn_invite_friends"), [] { social::FormInviteDescription::show(); });
   if (const std::string& notice = ConfigDynamic::FORM_LOGIN_COPYRIGHT_VIEW_STR; !notice.empty())
     drawing_.put(
         *this,
@@ -168,7 +171,7 @@ void FormLogin::initToShow() {
   setVisible(true);
   media::SoundManager::getInstance().playLogInBGM();
   logo_->tweenToAppear();
-  if (!Player::onlineUserData) services().automaticLogin();
+  if (!Player::onlineUserData) online::Login::loginAutomatically();
 }
 
 // --- system menu ---
@@ -211,7 +214,7 @@ void FormLogin::askToExit() {
   if (ConfigDynamic::LANGUAGE_TYPE_PLATFORM_SUFFIX == "ios")
     forms::toast(Text::TEXT_EXIT_TIPS_WHEN_IOS_SYSTEM);
   else
-    forms::FormConfirm::show(Text::TEXT_ARE_YOU_SURE_TO_EXIT, {.yes = services().exitGame});
+    forms::FormConfirm::show(Text::TEXT_ARE_YOU_SURE_TO_EXIT, {.yes = [] { platform::App::exit(); }});
 }
 
 void FormLogin::onKeyboardBackHandler() {

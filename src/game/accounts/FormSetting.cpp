@@ -6,6 +6,7 @@
 #include "engine/forms/Toast.h"
 #include "engine/texts/Text.h"
 #include "game/accounts/LoginSaveBox.h"
+#include "game/online/Login.h"
 #include "game/scenes/Services.h"
 #include "platform/app/Device.h"
 #include "rules/profile/Player.h"
@@ -87,7 +88,7 @@ void FormSetting::resetRecord() {
 // Logs out only after the profile is closed, since its last changes still have to be uploaded.
 void FormSetting::endSession() {
   scenes::exitGameView({.covered = [] {
-    if (Player::onlineUserData) services().logout(nullptr);
+    if (Player::onlineUserData) online::Login::logout(nullptr);
   }});
 }
 

@@ -11,6 +11,7 @@
 #include "engine/forms/SimpleTipsManager.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "engine/texts/Text.h"
+#include "game/accounts/FormOnlineLogin.h"
 #include "game/online/DeviceAccount.h"
 #include "game/online/Login.h"
 #include "game/scenes/Services.h"
@@ -209,13 +210,13 @@ void LoginSaveBox::login() {
 void LoginSaveBox::openLogin(int page) {
   bool isGuest = Player::localLastOnlineUserInfo().empty() && !online::DeviceAccount::hasPlayed();
   if (isGuest && !Player::localIsNew()) showPage(Page::Local);
-  services().openLogin(page);
+  FormOnlineLogin::show(page);
 }
 
 void LoginSaveBox::registerOrLogout() {
   if (!Player::onlineUserData) return openLogin(1);
-  askBeforeLogout(
-      base::ifAlive(scope_, [this] { services().logout(base::ifAlive(scope_, [this] { showPage(Page::Online); })); }));
+  askBeforeLogout(base::ifAlive(
+      scope_, [this] { online::Login::logout(base::ifAlive(scope_, [this] { showPage(Page::Online); })); }));
 }
 
 // --- playing ---

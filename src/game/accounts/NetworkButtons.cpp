@@ -2,9 +2,9 @@
 
 #include "engine/forms/SimpleTipsManager.h"
 #include "engine/media/Bitmap.h"
-#include "game/scenes/Services.h"
 #include "game/social/NetworkRow.h"
 #include "game/social/Networks.h"
+#include "game/social/SnsManager.h"
 
 namespace accounts {
 
@@ -20,7 +20,7 @@ void NetworkButtons::onCreate() {
     button->setPosition(
         box.x, box.y + (box.height - box.width) / (kMaxButtons - 1) * (kMaxButtons - 1 - numChildren()));
     addChild(button);
-    bind(button, [=, this] { scenes::services().login(network, loggedIn_); });
+    bind(button, [=, this] { social::SnsManager::of(network).loginAccount(loggedIn_); });
     const social::NetworkRow& row = social::networkRow(network);
     forms::SimpleTipsManager::registerDisplayObjTips(button.get(), *row.name, *row.tip, -1, -1, platform::Align::Left);
   }

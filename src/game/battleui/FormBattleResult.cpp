@@ -12,6 +12,7 @@
 #include "game/common/HeartOffer.h"
 #include "game/common/RateBox.h"
 #include "game/effects/Confetti.h"
+#include "game/scenes/Scenes.h"
 #include "rules/profile/EnergyManager.h"
 #include "rules/profile/Items.h"
 #include "rules/profile/Progress.h"

@@ -9,6 +9,7 @@
 #include "game/common/ModeName.h"
 #include "game/effects/Confetti.h"
 #include "game/research/FormTech.h"
+#include "game/scenes/Scenes.h"
 #include "rules/profile/Challenge.h"
 #include "rules/profile/Progress.h"
 #include "rules/tables/ChallengeLevelDataManager.h"

@@ -8,12 +8,11 @@
 
 namespace battleui {
 
-using profile::Player, profile::Statistics, texts::Text;
+using profile::Player, profile::Statistics, social::SnsManager, texts::Text;
 
 void ShareBlock::addTo(
-    platform::Container& form, const resources::Drawing& drawing, const scenes::SharedResult& result) {
-  if (social::canSeeFriends() && !scenes::services().sharers.empty())
-    form.addChild(base::make<ShareBlock>(drawing, result));
+    platform::Container& form, const resources::Drawing& drawing, const social::SharedResult& result) {
+  if (social::canSeeFriends() && !SnsManager::sharers().empty()) form.addChild(base::make<ShareBlock>(drawing, result));
 }
 
 void ShareBlock::onCreate() {
@@ -22,15 +21,15 @@ void ShareBlock::onCreate() {
   drawing_.picture(*this, "flag")->setTouchable(false);
   drawing_.picture(*this, "flag_Zi")->setTouchable(false);
   const base::Rect& column = drawing_.at("networks").box;
-  const auto& sharers = scenes::services().sharers;
-  for (std::size_t i = 0; i < std::min(sharers.size(), kMaxButtons); ++i) {
-    const scenes::Sharer& sharer = sharers[i];
-    auto icon = base::make<media::Bitmap>(social::getSnsShareIcon(sharer.network));
-    icon->name = "share-" + std::to_string(sharer.network);
+  const std::vector<social::Network> networks = SnsManager::sharers();
+  for (std::size_t i = 0; i < std::min(networks.size(), kMaxButtons); ++i) {
+    const social::Network network = networks[i];
+    auto icon = base::make<media::Bitmap>(social::getSnsShareIcon(network));
+    icon->name = "share-" + std::to_string(network);
     double middle = column.y + column.height * (double(i) + 0.5) / kMaxButtons;
     media::VexelUtil::put(*this, icon, {column.x + (column.width - icon->width()) / 2, middle - icon->height() / 2});
-    bind(icon, [this, sharer] {
-      sharer.post(result_, base::ifAlive(scope_, [this, network = sharer.network] { posted(network); }));
+    bind(icon, [this, network] {
+      SnsManager::of(network).share(result_, base::ifAlive(scope_, [this, network] { posted(network); }));
     });
   }
 }

@@ -5,7 +5,7 @@
 #include "engine/input/KeyboardManager.h"
 #include "engine/media/SoundManager.h"
 #include "game/guide/GuideManager.h"
-#include "game/scenes/Services.h"
+#include "game/rewards/FormHelp.h"
 #include "rules/profile/Player.h"
 
 namespace battleui {
@@ -33,7 +33,7 @@ void UIBattleSystem::onCreate() {
     leave_();
   });
   bind(sound_, [this] { toggleSound(); });
-  bind(help_, [this] { scenes::services().help(battle_.scene().firstHelpPage()); });
+  bind(help_, [this] { rewards::FormHelp::show(battle_.scene().firstHelpPage()); });
   auto back = [this] {
     if (stage() && stage()->input()) setPaused(!paused_);
   };

@@ -9,7 +9,7 @@
 #include "engine/texts/Text.h"
 #include "game/challenge/ChallengeForms.h"
 #include "game/common/ModeName.h"
-#include "game/scenes/Services.h"
+#include "game/social/FormGifts.h"
 #include "rules/profile/Calendar.h"
 #include "rules/profile/Challenge.h"
 #include "rules/profile/Progress.h"
@@ -54,7 +54,7 @@ void VSRankBox::onCreate() {
     return;
   }
   if (RankList::hasNetworks())
-    bind(picture("BtnAskForEnergy"), [] { scenes::services().gifts(RankList::firstNetwork()); });
+    bind(picture("BtnAskForEnergy"), [] { social::FormGifts::getInstance({.network = RankList::firstNetwork()}); });
 }
 
 // --- the page ---

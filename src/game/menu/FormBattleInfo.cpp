@@ -7,7 +7,7 @@
 #include "game/common/HeartOffer.h"
 #include "game/effects/FlyingHeart.h"
 #include "game/menu/HudMenuMain.h"
-#include "game/scenes/Services.h"
+#include "game/rewards/FormHelp.h"
 #include "rules/battle/Preparation.h"
 #include "rules/hazards/GemSceneAIManager.h"
 #include "rules/profile/Challenge.h"
@@ -63,7 +63,7 @@ void FormBattleInfo::build() {
   const auto* row = tables::StageDataManager::getStageLevelData(stage_, level_);
   drawing_.field(*this, "description", row ? row->description : "");
   drawing_.picture(*this, "tips");
-  bind(drawing_.picture(*this, "ask"), [this] { scenes::services().help(scene_->firstHelpPage()); });
+  bind(drawing_.picture(*this, "ask"), [this] { rewards::FormHelp::show(scene_->firstHelpPage()); });
   bind(drawing_.group(*this, {"exit", "exit_Zi"}), [this] { close(); });
   play_ = drawing_.group(*this, {"play", "play_Zi"});
   bind(play_, [this] { onBtnStartBattle(); });

@@ -8,6 +8,7 @@
 #include "game/menu/HudMenuMain.h"
 #include "game/menu/Mascots.h"
 #include "game/scenes/Services.h"
+#include "game/social/FormGifts.h"
 #include "game/social/Friends.h"
 #include "game/social/Networks.h"
 #include "rules/profile/Player.h"
@@ -98,7 +99,7 @@ void HudBottomBtns::addNetwork(const resources::Drawing& drawing) {
   const base::Rect& back = drawing.at("BtnReturn").box;
   auto button = media::VexelUtil::put(
       *functions_, base::make<media::Bitmap>(social::getSnsBigIcon(network)), {back.x + back.width, back.y});
-  bind(button, [network] { scenes::services().gifts(network); });
+  bind(button, [network] { social::FormGifts::getInstance({.network = network}); });
 }
 
 }  // namespace menu

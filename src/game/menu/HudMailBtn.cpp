@@ -1,8 +1,8 @@
 #include "game/menu/HudMailBtn.h"
 
 #include "engine/core/GlobalEventManager.h"
+#include "game/mail/FormAnnouncement.h"
 #include "game/mail/Unread.h"
-#include "game/scenes/Services.h"
 
 namespace menu {
 
@@ -10,7 +10,7 @@ using mail::Unread;
 
 void HudMailBtn::onCreate() {
   View::onCreate();
-  bind(drawing_.picture(*this, "BtnMail"), [] { scenes::services().mail(); });
+  bind(drawing_.picture(*this, "BtnMail"), &mail::FormAnnouncement::show);
   badge_ = drawing_.picture(*this, "MailBadge");
   badge_->setTouchable(false);
   count_ = drawing_.field(*this, "mailCount");

@@ -14,6 +14,7 @@
 #include "game/menu/VelbrookShadowMovie.h"
 #include "game/scenes/Services.h"
 #include "game/shop/FormShop.h"
+#include "platform/app/App.h"
 #include "platform/files/Store.h"
 #include "rules/profile/Progress.h"
 #include "rules/profile/Ui.h"
@@ -196,7 +197,7 @@ void HudMenuMain::leaveMenu() {
     showMessage(Text::TEXT_EXIT_TIPS_WHEN_IOS_SYSTEM);
     return;
   }
-  forms::FormConfirm::show(Text::TEXT_ARE_YOU_SURE_TO_EXIT, {.yes = scenes::services().exitGame});
+  forms::FormConfirm::show(Text::TEXT_ARE_YOU_SURE_TO_EXIT, {.yes = [] { platform::App::exit(); }});
 }
 
 }  // namespace menu

@@ -10,9 +10,10 @@
 #include "game/effects/FlyItem.h"
 #include "game/menu/HudMenuMain.h"
 #include "game/menu/HudNetworkBtn.h"
-#include "game/scenes/Services.h"
+#include "game/shop/FormFirstRechargeAwards.h"
 #include "game/shop/FormShop.h"
 #include "game/social/FormGifts.h"
+#include "game/social/FormInviteDescription.h"
 #include "game/social/Networks.h"
 #include "rules/profile/Calendar.h"
 #include "rules/profile/EnergyManager.h"
@@ -27,7 +28,6 @@ using core::GlobalEventManager;
 using effects::FlyItem;
 using media::VexelUtil::put;
 using profile::EnergyManager, profile::Player;
-using scenes::services;
 using shop::FormShop;
 
 namespace {
@@ -74,10 +74,10 @@ void HudTopInfos::addFriends() {
   using resources::BasicUIResourceManager;
   if (ConfigDynamic::IS_HUD_MENU_INVITE_FRIENDS_OPEN)
     add(base::make<media::Bitmap>(drawing_.atlas().picture("btn_invite_friends")), "btn_invite_friends",
-        [] { services().inviteFriends(); });
+        [] { social::FormInviteDescription::show(); });
   if (ConfigDynamic::DISPLAY_GIFT_BTN_IN_HUD)
     add(base::make<media::Bitmap>(BasicUIResourceManager::getIconSNSTexture(ConfigDynamic::SNS_FRAME_ICON_GIFT_INDEX)),
-        "gift", [] { services().gifts(social::SNS_GIFT); });
+        "gift", [] { social::FormGifts::getInstance({}); });
   addNetworks();
 }
 
@@ -154,7 +154,7 @@ void HudTopInfos::addDiamonds() {
   bonus_ = group.drawing.picture(*group.view, "BtnFirstRecharge");
   bind(bonus_, [this] {
     auto closed = base::ifAlive(scope_, [this] { showBonus(); });
-    services().firstRecharge(closed);
+    shop::FormFirstRechargeAwards::show(closed);
   });
 }
 

@@ -8,8 +8,9 @@
 #include "engine/texts/Text.h"
 #include "game/common/Hand.h"
 #include "game/menu/HudMenuMain.h"
-#include "game/scenes/Services.h"
-#include "rules/profile/Versus.h"
+#include "game/rewards/FormDailyAward.h"
+#include "game/shop/FormPromotion.h"
+#include "rules/rewards/DailyAwardsManager.h"
 #include "rules/tables/PromotionDataManager.h"
 
 namespace menu {
@@ -96,7 +97,7 @@ void TalkingMascot::wobble() {
 
 static constexpr const char* kAwardAnimation = "RengQian";  // the figure's animation while an award can be claimed
 
-static bool isAwardWaiting(int award) { return scenes::services().isAwardWaiting(award); }
+static bool isAwardWaiting() { return rewards::DailyAwardsManager::isAnyDailyAwardsComplete(); }
 
 void HudDailyAwardsMovie::onCreate() {
   TalkingMascot::onCreate();
@@ -112,23 +113,20 @@ void HudDailyAwardsMovie::onCreate() {
 // After the player's first versus battle, a hand points at the present, because an award can be claimed. While the
 // player is guided to another button, the present can't be touched, and the hand is hidden.
 void HudDailyAwardsMovie::showArrowPVPEffect() {
-  using profile::Versus;
-  constexpr int kFirstBattle = 0;
-  bool first = Versus::getPVPBattleCountTotal() == 1 && Versus::getPVPTodayBattleCount() == 1;
-  hand_->setVisible(touchable() && profile::Player::account() && first && isAwardWaiting(kFirstBattle));
+  hand_->setVisible(touchable() && rewards::DailyAwardsManager::isGuidedToFirstAward());
 }
 
 base::Ref<SpineFigure> HudDailyAwardsMovie::makeFigure() {
   name = "present";
   return base::make<SpineFigure>(
-      resources::DataPatientMovieResource, 10006, 0.1, isAwardWaiting(-1) ? kAwardAnimation : SpineFigure::kIdle);
+      resources::DataPatientMovieResource, 10006, 0.1, isAwardWaiting() ? kAwardAnimation : SpineFigure::kIdle);
 }
 
 std::string HudDailyAwardsMovie::sentence() const {
-  return isAwardWaiting(-1) ? Text::TEXT_HUD_DAILY_AWARDS_CAN_GET : Text::TEXT_HUD_DAILY_AWARDS;
+  return isAwardWaiting() ? Text::TEXT_HUD_DAILY_AWARDS_CAN_GET : Text::TEXT_HUD_DAILY_AWARDS;
 }
 
-void HudDailyAwardsMovie::onTalking(bool) { figure_->loop(isAwardWaiting(-1) ? kAwardAnimation : SpineFigure::kIdle); }
+void HudDailyAwardsMovie::onTalking(bool) { figure_->loop(isAwardWaiting() ? kAwardAnimation : SpineFigure::kIdle); }
 
 void HudDailyAwardsMovie::onPressed() {
   constexpr int kLogNumber = 3010;
@@ -137,7 +135,7 @@ void HudDailyAwardsMovie::onPressed() {
     showArrowPVPEffect();
     refresh();
   });
-  scenes::services().dailyAwards(closed);
+  rewards::FormDailyAward::show(closed);
   logButton(kLogNumber);
 }
 
@@ -174,7 +172,7 @@ void HudPromotionMovie::onTalking(bool talks) { figure_->loop(talks ? "ChuiLaBa"
 
 void HudPromotionMovie::onPressed() {
   constexpr int kLogNumber = 3011;
-  scenes::services().promotions();
+  shop::FormPromotion::show();
   logButton(kLogNumber);
 }
 

@@ -295,7 +295,7 @@ void Login::loginAutomatically() {
     forms::toast(Text::TEXT_NO_NETWORK_WARNING);  // explains why the player's online game can't be opened
   if (!canLoginAutomatically()) return;
   Network network = Player::localLastLoginType();
-  if (network >= 0 && network < profile::kNetworkCount) return scenes::services().login(network, nullptr);
+  if (network >= 0 && network < profile::kNetworkCount) return scenes::services().login(network);
   if (network != SNS_LOCAL) return;
   if (isDeviceAccountRemembered()) return loginByDevice("", [](int) {});
   LoginRequest request{.name = Player::localLastOnlineUserInfo(), .password = storedPassword(), .showsSuccess = false};

@@ -10,6 +10,7 @@
 #include "game/scenes/Services.h"
 #include "game/scenes/Switch.h"
 #include "rules/hazards/GemSceneAIManager.h"
+#include "rules/online/Client.h"
 #include "rules/profile/Player.h"
 #include "rules/profile/Progress.h"
 #include "rules/profile/Ui.h"
@@ -128,9 +129,10 @@ bool isInHudMenu() { return destination() == Switch::ToMenu && !isSwitching(); }
 void checkOnlineIfNeed(Done next) {
   if (!config::ConfigDynamic::CHECK_CLIENT_ONLINE || !profile::Player::onlineUserData) return next();
   constexpr int kWheelDelayMs = 1000;  // ms until the turning wheel appears
-  services().checkOnline([next = std::move(next), wait = forms::LoadingAction::start(kWheelDelayMs)](bool online) {
+  auto& service = online::Client::getInstance();
+  service.checkOnline([next = std::move(next), wait = forms::LoadingAction::start(kWheelDelayMs)](int code) {
     wait.end();
-    if (online) {
+    if (code > 0) {
       next();
     } else {
       forms::toast(texts::Text::TEXT_NEED_NETWORK_TIPS);

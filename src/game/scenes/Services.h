@@ -24,19 +24,6 @@ struct SceneFactory {
   bool opensCurtain = true;  // the curtain opens when the scene is built; otherwise the scene has to call `openCurtain`
 };
 
-// A result that the player posts on a social network.
-struct SharedResult {
-  int stage = 0, level = 0;
-  int score = -1;   // the score of a challenge with its bonus, or -1 for a cleared level
-  int points = -1;  // the score without the bonus
-};
-struct Sharer {
-  profile::Network network;
-  // Logs in to the network first if necessary. `posted` is called only if the result was posted. Closing Facebook's
-  // dialog counts as posting.
-  std::function<void(const SharedResult& what, Done posted)> post;
-};
-
 // The progress bar of a download.
 struct LoadingBar {
   std::function<void()> show = [] {}, remove = [] {};
@@ -53,38 +40,26 @@ struct Services {
   SceneFactory<Battle>& battle(arena::Mode::Kind mode) { return battles[mode]; }
 
   std::function<void(const Profile& request)> enterGame = doNothing;
-  std::function<void()> exitGame = doNothing;  // ends the program
   std::function<void(const std::string& code)> switchLanguage = doNothing;
 
   std::function<void(int page)> openLogin = doNothing;  // pages: 0 log in, 1 register
   // If the player has typed an invite code into the login form, shows the page with it, and returns it. Returns "" if
   // the field is empty, and nothing if there is no such field.
   std::function<std::optional<std::string>()> showInviteCode = [] { return std::nullopt; };
-  // Logs in to the game with an account of the network. Without `loggedIn` it repeats the last login: automatically if
-  // the network remembers the player, otherwise it opens the login form.
-  std::function<void(profile::Network network, Done loggedIn)> login = doNothing;
-  std::function<void(Done loggedOut)> logout = doNothing;  // `loggedOut` isn't called if the player stays logged in
-  std::function<void()> automaticLogin = doNothing;
+  // Repeats the last login with an account of the network. If the network doesn't remember the player, opens the login
+  // form.
+  std::function<void(profile::Network network)> login = doNothing;
   // Logs out of the social networks when the player leaves an account of `network`. `left` isn't called if the player
   // stays logged in.
   std::function<void(profile::Network network, Done left)> leaveNetworks = [](auto, const Done& left) { left(); };
-  std::function<void(std::function<void(bool online)>)> checkOnline = [](const auto& answer) { answer(true); };
-  std::vector<Sharer> sharers;  // the networks on which results can be posted, in the order of their buttons
   std::function<void(bool toPlay, bool online, std::function<void(int mode)> chosen)> chooseDifficulty = doNothing;
-  std::function<void()> inviteFriends = doNothing, openingMovie = doNothing, settings = doNothing;
+  std::function<void()> openingMovie = doNothing, settings = doNothing;
 
   // Factories of the menu's pages. The meaning of `detail` depends on the page.
   std::map<Page, std::function<base::Ref<common::MenuPage>(int detail)>> pages;
   std::function<void(Page page, int detail)> openPage = doNothing;  // works only while the menu is shown
-  // Forms that the menu's small buttons open.
-  std::function<void(Done closed)> dailyAwards = closeNow, firstRecharge = closeNow;
-  std::function<void()> promotions = doNothing, mail = doNothing;
   std::function<void()> calendar = doNothing;  // shows the calendar if a gift is waiting, unless it was offered today
   std::function<void(Done closed)> challengeOpened = closeNow;  // tells the player that the challenge is open now
-  // Whether this daily award can be claimed; -1: whether any can.
-  std::function<bool(int award)> isAwardWaiting = [](int) { return false; };
-  std::function<void(profile::Network network)> gifts = doNothing;  // friends and gifts of a network, or `SNS_GIFT`
-  std::function<void(int page)> help = doNothing;
   // Shows a help page that ignores touches during a lesson; -1 closes it.
   std::function<void(int page)> lessonHelp = doNothing;
   LoadingBar downloadBar;

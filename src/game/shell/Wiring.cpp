@@ -26,7 +26,6 @@
 #include "game/common/URIHandler.h"
 #include "game/effects/AwardShow.h"
 #include "game/effects/FlyItem.h"
-#include "game/mail/FormAnnouncement.h"
 #include "game/mail/PlacardAndPushListener.h"
 #include "game/menu/FormChoiceDifficulty.h"
 #include "game/menu/FormVS.h"
@@ -36,7 +35,6 @@
 #include "game/research/TechUpgradeMovie.h"
 #include "game/rewards/FormAchievement.h"
 #include "game/rewards/FormAchievementNotice.h"
-#include "game/rewards/FormDailyAward.h"
 #include "game/rewards/FormFunBookNew.h"
 #include "game/rewards/FormHelp.h"
 #include "game/rewards/FormSignIn.h"
@@ -45,13 +43,9 @@
 #include "game/shell/GameStartLogo.h"
 #include "game/shell/LanguageSwitch.h"
 #include "game/shell/OpeningMovie2.h"
-#include "game/shop/FormFirstRechargeAwards.h"
-#include "game/shop/FormPromotion.h"
 #include "game/shop/FormRecharge.h"
 #include "game/shop/FormShop.h"
 #include "game/shop/ShopBox.h"
-#include "game/social/FormGifts.h"
-#include "game/social/FormInviteDescription.h"
 #include "game/social/SnsManager.h"
 #include "game/versus/FormPVP.h"
 #include "game/versus/PVPRoomConnectionManager.h"
@@ -62,7 +56,6 @@
 #include "rules/profile/Player.h"
 #include "rules/profile/Ui.h"
 #include "rules/rewards/AchievementManager.h"
-#include "rules/rewards/DailyAwardsManager.h"
 #include "rules/tables/ShopDataManager.h"
 
 namespace shell {
@@ -219,12 +212,6 @@ static void registerForms() {
   services.challengeOpened = [](auto closed) {
     challenge::FormVsOpen::announce(challenge::Ranking::kChallenges, std::move(closed));
   };
-  services.dailyAwards = [](auto closed) { rewards::FormDailyAward::show(closed); };
-  services.isAwardWaiting = [](int award) {
-    return award < 0 ? rewards::DailyAwardsManager::isAnyDailyAwardsComplete()
-                     : rewards::DailyAwardsManager::isDailyAwardWaiting(award);
-  };
-  services.help = rewards::FormHelp::show;
   using Bar = accounts::LanguageLoadingProgress;
   services.downloadBar = {[] { Bar::showProgress("", Bar::Other); }, &Bar::removeProgress, &Bar::loadingProgress};
   services.lessonHelp = [](int page) {
@@ -234,34 +221,16 @@ static void registerForms() {
       rewards::FormHelp::openGuideFormHelp(page);
     }
   };
-  services.firstRecharge = [](auto closed) { shop::FormFirstRechargeAwards::show(closed); };
-  services.promotions = [] { shop::FormPromotion::show(); };
-  services.mail = mail::FormAnnouncement::show;
   services.calendar = [] { rewards::FormSignIn::remind(false); };
-  services.gifts = [](social::Network network) { social::FormGifts::getInstance({.network = network}); };
-  services.inviteFriends = [] { social::FormInviteDescription::show(); };
 }
 
 static void registerAccounts() {
   auto& services = scenes::services();
   services.openLogin = [](int page) { accounts::FormOnlineLogin::show(page); };
   services.showInviteCode = accounts::FormOnlineLogin::showInviteCode;
-  services.logout = online::Login::logout;
-  services.automaticLogin = online::Login::loginAutomatically;
-  services.checkOnline = [](auto answer) {
-    online::Client::getInstance().checkOnline([answer](int code) { answer(code > 0); });
-  };
   online::Login::begin();
   social::SnsManager::begin();
-  services.sharers = social::SnsManager::sharers();
-  services.login = [](social::Network network, auto loggedIn) {
-    auto& manager = social::SnsManager::of(network);
-    if (loggedIn) {
-      manager.loginAccount(loggedIn);
-    } else {
-      manager.loginAtStart();
-    }
-  };
+  services.login = [](social::Network network) { social::SnsManager::of(network).loginAtStart(); };
   services.leaveNetworks = social::SnsManager::logoutAll;
 }
 
@@ -293,7 +262,6 @@ void wire() {
   registerAccounts();
   auto& services = scenes::services();
   services.enterGame = &Game::initPlayer;
-  services.exitGame = [] { App::exit(); };
   services.switchLanguage = changeLanguage;
 
   common::RateBox::init();

@@ -85,7 +85,7 @@ void FacebookManager::showRequestToFriendsForGift() {
 
 static std::string withPage(const std::string& text) { return text + "  " + ConfigDynamic::DEFAULT_FACEBOOK_PAGES_URL; }
 
-SnsManager::Post FacebookManager::resultPost(const scenes::SharedResult& result) const {
+SnsManager::Post FacebookManager::resultPost(const SharedResult& result) const {
   const std::string& game = Text::gameNameByLanguage();
   Post post{
       .page = ConfigDynamic::DEFAULT_FACEBOOK_PAGES_URL,

@@ -22,7 +22,7 @@ class FacebookManager : public SnsManager {
   void uploadChallengeScoreToFacebook(int score, Done posted);
 
  protected:
-  Post resultPost(const scenes::SharedResult& result) const override;
+  Post resultPost(const SharedResult& result) const override;
   Post invitationPost() const override;
   void publish(const Post& post, Callback callback) override;
 

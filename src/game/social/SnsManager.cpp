@@ -13,6 +13,7 @@
 #include "engine/texts/Text.h"
 #include "game/online/DeviceAccount.h"
 #include "game/online/Login.h"
+#include "game/scenes/Services.h"
 #include "game/social/FacebookManager.h"
 #include "game/social/FacebookPages.h"
 #include "game/social/GoogleManager.h"
@@ -68,12 +69,10 @@ void SnsManager::begin() {
   });
 }
 
-std::vector<scenes::Sharer> SnsManager::sharers() {
-  std::vector<scenes::Sharer> all;
-  for (Network network : offeredNetworks())
-    if (of(network).canPost())
-      all.push_back({network, [network](auto& result, auto posted) { of(network).share(result, posted); }});
-  return all;
+std::vector<Network> SnsManager::sharers() {
+  std::vector<Network> networks = offeredNetworks();
+  std::erase_if(networks, [](Network network) { return !of(network).canPost(); });
+  return networks;
 }
 
 SnsManager& SnsManager::of(Network network) { return *managers.at(std::size_t(network)); }
@@ -313,7 +312,7 @@ void SnsManager::sendRequests(
 
 // --- posts ---
 
-void SnsManager::share(const scenes::SharedResult& result, Done posted) {
+void SnsManager::share(const SharedResult& result, Done posted) {
   if (!isLoggedIn()) return login([=, this] { share(result, posted); });
   post(resultPost(result), posted);
 }
@@ -337,10 +336,10 @@ void SnsManager::post(const Post& post, Done posted, std::function<void()> answe
   });
 }
 
-std::string levelName(const scenes::SharedResult& result) {
+std::string levelName(const SharedResult& result) {
   return std::to_string(result.stage + 1) + "-" + std::to_string(result.level + 1);
 }
-std::string challengeName(const scenes::SharedResult& result) {
+std::string challengeName(const SharedResult& result) {
   const texts::VsMode* mode = profile::Progress::getStageLevelVSModeInfos(result.stage, result.level);
   return mode ? mode->name : "";
 }

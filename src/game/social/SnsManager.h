@@ -3,12 +3,18 @@
 // gifts. The texts of each network are in its `NetworkRow`. Subclasses know how the network sends posts and requests.
 #include <optional>
 
-#include "game/scenes/Services.h"
 #include "game/social/FriendLetters.h"
 #include "game/social/ISns.h"
 #include "game/social/NetworkRow.h"
 
 namespace social {
+
+// A result that the player posts on a social network.
+struct SharedResult {
+  int stage = 0, level = 0;
+  int score = -1;   // the score of a challenge with its bonus, or -1 for a cleared level
+  int points = -1;  // the score without the bonus
+};
 
 class SnsManager : public FriendLetters {
  public:
@@ -17,7 +23,7 @@ class SnsManager : public FriendLetters {
   static void begin();  // fills `friendNetworks()` with the networks that are set up
   // Also works for networks that aren't set up. Their login only shows a message.
   static SnsManager& of(Network network);
-  static std::vector<scenes::Sharer> sharers();
+  static std::vector<Network> sharers();  // the networks on which results can be posted
   // Logs out of the networks when the player logs out of the game. `accountNetwork`: the network of the player's
   // account, or `SNS_LOCAL`. `done` isn't called if the player stays logged in to the account's network.
   static void logoutAll(Network accountNetwork, Done done);
@@ -47,7 +53,7 @@ class SnsManager : public FriendLetters {
   virtual std::string gamePage() const { return ""; }  // address in invitations; "": the network has no invitations
   // These two log the player in first if necessary. They call `posted` only if the post was sent. Closing Facebook's
   // dialog counts as sent.
-  void share(const scenes::SharedResult& result, Done posted);
+  void share(const SharedResult& result, Done posted);
   void postInviteFriendsShare(Done posted);
 
  protected:
@@ -66,7 +72,7 @@ class SnsManager : public FriendLetters {
     std::string name, text, page, picture;
     std::string successText = {};  // toast after the post was sent
   };
-  virtual Post resultPost(const scenes::SharedResult&) const { return {}; }
+  virtual Post resultPost(const SharedResult&) const { return {}; }
   virtual Post invitationPost() const { return {}; }
   virtual void publish(const Post&, Callback) {}
   std::string photo() const override;
@@ -83,7 +89,7 @@ class SnsManager : public FriendLetters {
   std::optional<People> friends_;
 };
 
-std::string levelName(const scenes::SharedResult& result);  // such as "3-5"
-std::string challengeName(const scenes::SharedResult& result);
+std::string levelName(const SharedResult& result);  // such as "3-5"
+std::string challengeName(const SharedResult& result);
 
 }  // namespace social

@@ -78,7 +78,7 @@ void TwitterManager::showRequestToFriendsForGift() {
 
 // --- posts ---
 
-SnsManager::Post TwitterManager::resultPost(const scenes::SharedResult& result) const {
+SnsManager::Post TwitterManager::resultPost(const SharedResult& result) const {
   Post post{.page = ConfigDynamic::DEFAULT_FACEBOOK_PAGES_URL};
   if (result.score < 0) {
     post.text = texts::fill(Text::TEXT_TWITTER_SHARE_CLEAR_STAGE_TITLE, {{"[%name%]", levelName(result)}});

@@ -22,7 +22,7 @@ class TwitterManager : public SnsManager {
   void send(
       GiftType type, const std::string& words, const std::vector<std::string>& people,
       std::function<void(int sent)> callback) override;
-  Post resultPost(const scenes::SharedResult& result) const override;
+  Post resultPost(const SharedResult& result) const override;
   Post invitationPost() const override;
   void publish(const Post& post, Callback callback) override {
     twitter_->tweet(post.page, post.text, std::move(callback));

@@ -75,7 +75,7 @@ TEST_F(SocialTest, TwoPlayersExchangeAGift) {
   ASSERT_TRUE(logout());
 
   // The automatic login at the start of the game opens the login form, since a browser must never open by itself.
-  scenes::services().login(SNS_GOOGLE, nullptr);
+  scenes::services().login(SNS_GOOGLE);
   runFrames(100);
   ASSERT_TRUE(accounts::FormOnlineLogin::getExistInstance() && !WebPage::isUp());
   accounts::FormOnlineLogin::getExistInstance()->dispose();

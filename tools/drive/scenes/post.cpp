@@ -20,6 +20,7 @@
 #include "engine/texts/Languages.h"
 #include "game/online/Login.h"
 #include "game/scenes/Services.h"
+#include "game/social/FormGifts.h"
 #include "game/social/FriendLetters.h"
 #include "game/social/Networks.h"
 #include "platform/app/App.h"
@@ -164,7 +165,7 @@ void openScene(void (*start)()) {
     testMail = nullptr;
     social::friendNetworks().clear();
   });
-  drive::onKey('G', [] { scenes::services().gifts(social::SNS_GOOGLE); });
+  drive::onKey('G', [] { social::FormGifts::getInstance({.network = social::SNS_GOOGLE}); });
   drive::connection().state = service::Connection::Whole;
   drive::sendRequestsTo(gameService);
   drive::prepareGame([start] {
