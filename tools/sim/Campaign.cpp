@@ -154,7 +154,7 @@ void buyResearch() {
         }
       });
     if (best < 0 || next.gold_required > profile::Player::gold()) return;
-    await([&](auto over) { Progress::upgradeTech(best, next, levels, "", [over](int) { over(); }); });
+    await([&](auto over) { Progress::upgradeTech(best, next, levels, [over](int) { over(); }); });
   }
 }
 

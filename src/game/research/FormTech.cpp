@@ -4,7 +4,6 @@
 
 #include "base/Join.h"
 #include "engine/config/ConfigDynamic.h"
-#include "engine/core/GlobalEventManager.h"
 #include "engine/forms/Toast.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "game/common/AssetsManager.h"
@@ -114,8 +113,6 @@ void FormTech::build() {
   warriors_ = addTab(drawing_, "tab-warriors", "IconWarrior", "TxtWarrior", openTab(Warriors));
   magic_ = addTab(drawing_, "tab-magic", "IconMagic", "TxtMagic", openTab(Magic));
   bind(upgrade_, [this] { upgrade(); });
-  core::GlobalEventManager::add(
-      this, profile::Player::EVENT_TECH_UPGRADE, base::handler(this, &FormTech::handleUpgrade));
   if (step_ != NoLesson) hand_ = put(*this, base::make<common::Hand>());
   showTab(tab_);
   common::FormChallengeLevelUp::showIfDue(scope_);
@@ -164,11 +161,6 @@ void FormTech::upgrade() {
     showStep(canLeave_ ? ToUpgrade : ToReturn);
   });
   techBoxes_[std::size_t(carousel_->index())]->upgradeTech(step_ == NoLesson, callback);
-}
-
-void FormTech::handleUpgrade(int techType) {
-  for (const auto& box : techBoxes_)
-    if (box->techType() == techType) box->refreshBox();
 }
 
 // --- the lesson ---

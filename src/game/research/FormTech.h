@@ -30,7 +30,6 @@ class FormTech : public common::MenuPage {
   void showTab(Tab tab);
   void showDescription();
   void upgrade();
-  void handleUpgrade(int techType);
   void showStep(Step step);
   void onDisposed() override { popupHold_ = nullptr; }
 

@@ -1,11 +1,15 @@
 #include "game/research/TechBox.h"
 
+#include "engine/core/FuncOrderManager.h"
 #include "engine/core/StringUtil.h"
+#include "engine/forms/Sound.h"
 #include "engine/forms/Toast.h"
 #include "engine/resources/AssetTables.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "engine/texts/Text.h"
 #include "game/effects/BattleSpecialUtil.h"
+#include "game/effects/FlyItem.h"
+#include "game/research/TechUpgradeMovie.h"
 #include "rules/profile/Progress.h"
 #include "rules/profile/Ui.h"
 #include "rules/shop/Purchase.h"
@@ -16,6 +20,7 @@ namespace research {
 
 using profile::Progress;
 using tables::ShopDataManager;
+using texts::Text;
 
 static tables::TechExcelData wordsOf(int techType) {
   const auto* words = tables::TechExcelDataManager::getTechExcelData(techType);
@@ -77,23 +82,36 @@ void TechBox::show(const tables::XMLTechLineData& line) {
 }
 
 void TechBox::upgradeTech(bool offersGold, std::function<void(int result)> callback) {
-  if (!techInfo_ || isTop()) {
-    forms::toast(texts::Text::TEXT_TECH_UPGRADE_FAILED_FOR_MAXLV);
-    if (callback) callback(Progress::TOP_LEVEL);
-    return;
-  }
-  auto words = wordsOf(techType_);
-  auto answered = base::ifAlive(scope_, [=, this](int result) {
+  // Popups, such as those for new medals, are held back until the movie is over.
+  auto finish = base::ifAlive(scope_, [=, this, popups = core::FuncOrderManager::hold()](int result) {
     handleResult(result, offersGold);
     if (callback) callback(result);
   });
-  Progress::upgradeTech(techType_, *techInfo_, maxLevel_, words.name, answered);
-  if (words.logType > 0) profile::logUsage(profile::Usage::Research, words.logType);
+  if (!techInfo_ || isTop()) return finish(Progress::TOP_LEVEL);
+  auto answered = base::ifAlive(scope_, [=, this](int result) {
+    if (result != Progress::UPGRADED) return finish(result);
+    effects::flyCost(effects::FlyItem::GoldSpent, techInfo_->gold_required);
+    TechUpgradeMovie::play(techType_, level(), [finish] { finish(Progress::UPGRADED); });
+  });
+  Progress::upgradeTech(techType_, *techInfo_, maxLevel_, answered);
+  int logType = wordsOf(techType_).logType;
+  if (logType > 0) profile::logUsage(profile::Usage::Research, logType);
 }
 
 void TechBox::handleResult(int result, bool offersGold) {
-  if (result == Progress::UPGRADED) effects::BattleSpecialUtil::addFlashMask(*this, *back_);
-  if (result == Progress::GOLD_LACKING && offersGold) offerGold();
+  if (result == Progress::UPGRADED) {
+    refreshBox();
+    forms::toast(texts::fill(
+        Text::TEXT_TECH_UPGRADE_SUCCESS,
+        {{"[%name%]", wordsOf(techType_).name}, {"[%level%]", Progress::getTechLevel(techType_) + 1}}));
+    forms::playSound("bgs_purchase_success");
+    effects::BattleSpecialUtil::addFlashMask(*this, *back_);
+  } else if (result == Progress::GOLD_LACKING) {
+    forms::toast(Text::TEXT_GOLD_NOT_ENOUGH);
+    if (offersGold) offerGold();
+  } else if (result == Progress::TOP_LEVEL) {
+    forms::toast(Text::TEXT_TECH_UPGRADE_FAILED_FOR_MAXLV);
+  }
 }
 
 // Offers the smallest pack that has more gold than is missing, or else the largest pack. Offers nothing if the player

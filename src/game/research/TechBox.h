@@ -21,13 +21,13 @@ class TechBox : public forms::View {
   std::string baseDescription() const;
   int level() const { return techInfo_ ? techInfo_->level : -1; }
   bool isTop() const { return techInfo_ && (level() + 1 >= maxLevel_ || techInfo_->gold_required < 0); }
-  void refreshBox();
   // With `offersGold`, the player can buy gold if there isn't enough. `callback` is called with the result of
   // `Progress::upgradeTech`.
   void upgradeTech(bool offersGold, std::function<void(int result)> callback = {});
 
  private:
   void addPictures();
+  void refreshBox();
   void show(const tables::XMLTechLineData& line);
   void handleResult(int result, bool offersGold);
   void offerGold();

@@ -8,6 +8,7 @@
 #include "game/common/HeartFlowerViewSpine.h"
 #include "game/research/CellLevelUpBoard.h"
 #include "rules/profile/Codes.h"
+#include "rules/profile/Progress.h"
 #include "rules/research/Gains.h"
 
 namespace research {
@@ -15,6 +16,7 @@ namespace {
 
 using core::StringUtil::withCommas;
 using media::VexelUtil::put;
+using profile::Progress;
 using enum profile::Soldier::Kind;
 
 // The soldiers to show for each line of research.
@@ -40,16 +42,17 @@ constexpr double kTapDelayMs = 700;                            // ms at the begi
 
 }  // namespace
 
-void TechUpgradeMovie::play(const TechUpgrade& upgrade, const Done& over) {
-  bool hasMovie = upgrade.tech < int(std::size(kSoldiers)) || upgrade.tech == profile::TechConst::TECH_INDEX_ADRENALINE;
+void TechUpgradeMovie::play(int tech, int level, const Done& over) {
+  bool hasMovie = tech < int(std::size(kSoldiers)) || tech == profile::TechConst::TECH_INDEX_ADRENALINE;
   if (!hasMovie || getExistInstance()) return over();
-  show(upgrade, over);
+  show(tech, level, over);
 }
 
-TechUpgradeMovie::TechUpgradeMovie(const TechUpgrade& upgrade, Done over)
+TechUpgradeMovie::TechUpgradeMovie(int tech, int level, Done over)
     : Window("techUpgradeRes", {.slide = 0, .seconds = 0, .silent = true, .onClosed = std::move(over)}),
-      upgrade_(upgrade),
-      hp_(upgrade.maxHp) {}
+      tech_(tech),
+      level_(level),
+      hp_(Progress::maxHpAt(level)) {}
 
 // A tap skips the movie. At first, taps are ignored: a player who taps the upgrade button several times would otherwise
 // skip the movie and buy another level.
@@ -57,7 +60,7 @@ void TechUpgradeMovie::build() {
   put(*this, media::VexelUtil::coverMaskToStage(0, 0.45));
   core::Util::callFunctionDelay(
       scope_, kTapDelayMs, [this] { bind(this, [this] { close(); }, input::Press::None, ""); });
-  if (upgrade_.tech == profile::TechConst::TECH_INDEX_ADRENALINE) {
+  if (tech_ == profile::TechConst::TECH_INDEX_ADRENALINE) {
     buildFlower();
   } else {
     buildSoldiers();
@@ -75,7 +78,7 @@ void TechUpgradeMovie::closeAfter(double delay) {
 // --- soldiers ---
 
 void TechUpgradeMovie::buildSoldiers() {
-  const auto& units = kSoldiers[upgrade_.tech];
+  const auto& units = kSoldiers[tech_];
   auto count = std::size(units) - std::size_t(std::ranges::count(units, kNobody));
   for (std::size_t i = 0; i < count; ++i) {
     double x = kPlaces[count][i];
@@ -84,7 +87,7 @@ void TechUpgradeMovie::buildSoldiers() {
     soldiers_.back()->setScale(kSize);
   }
   auto board = put(*this, base::make<CellLevelUpBoard>(drawing_.in("cells")));
-  board->setCurrentLevelView(upgrade_.level);
+  board->setCurrentLevelView(level_);
   auto landed = [this] {
     attack();
     showGain();
@@ -92,7 +95,7 @@ void TechUpgradeMovie::buildSoldiers() {
   };
   core::Util::callFunctionDelay(scope_, kDelayBeforeMs, [this, board, landed] {
     attack();
-    board->doLevelUpHandle(upgrade_.level + 1, landed);
+    board->doLevelUpHandle(level_ + 1, landed);
   });
 }
 
@@ -100,7 +103,7 @@ void TechUpgradeMovie::buildSoldiers() {
 void TechUpgradeMovie::showGain() {
   static constexpr base::Rect kPlace{130, 552, 500, 56};
   constexpr bool kOnlyThisLevel = true;
-  describeGain(scope_, upgrade_.tech, upgrade_.level + 1, kOnlyThisLevel, [this](const std::string& gain) {
+  describeGain(scope_, tech_, level_ + 1, kOnlyThisLevel, [this](const std::string& gain) {
     auto field = base::make<platform::TextField>(
         kPlace.width, kPlace.height, gain, media::FontManager::BITMAP_FONT_STAGE_TXT, 48, 0xFFE08A);
     field->setTouchable(false);
@@ -131,7 +134,7 @@ void TechUpgradeMovie::buildFlower() {
       bar.get(), 1, {{platform::prop::scaleX, kStretched}}, platform::ease::quadOut,
       {.life = scope_, .delay = kLampSeconds});
   platform::Tween::to(
-      this, 1, {{hp, double(upgrade_.nextMaxHp)}}, platform::ease::quadOut,
+      this, 1, {{hp, double(Progress::maxHpAt(level_ + 1))}}, platform::ease::quadOut,
       {.life = scope_,
        .delay = kLampSeconds,
        .updated = [this] { showHp(); },

@@ -5,7 +5,6 @@
 #include "engine/forms/Window.h"
 #include "engine/resources/ScreenAtlas.h"
 #include "game/common/UnitFigure.h"
-#include "rules/profile/Ui.h"
 
 namespace research {
 
@@ -15,12 +14,12 @@ class CellLevelUpBoard;
 
 class TechUpgradeMovie : public forms::Window<TechUpgradeMovie> {
  public:
-  using TechUpgrade = profile::Ui::TechUpgrade;
-  using Done = profile::Ui::Done;
+  using Done = std::function<void()>;
   static auto& art() { return TechUpgradeResManager; }
-  static void play(const TechUpgrade& upgrade, const Done& over);
+  // `level` is the one before the upgrade. `over` is always called, even if the movie is closed before its end.
+  static void play(int tech, int level, const Done& over);
 
-  TechUpgradeMovie(const TechUpgrade& upgrade, Done over);
+  TechUpgradeMovie(int tech, int level, Done over);
 
  private:
   void build() override;
@@ -34,7 +33,7 @@ class TechUpgradeMovie : public forms::Window<TechUpgradeMovie> {
   void showHp();
   void closeAfter(double delay);
 
-  const TechUpgrade upgrade_;
+  const int tech_, level_;
   std::vector<base::Ref<common::UnitFigure>> soldiers_;
   base::Ref<platform::TextField> txtPlayerHp_, txtPlayerMaxHp_;
   double hp_;

@@ -32,7 +32,6 @@
 #include "game/menu/HudMenuMain.h"
 #include "game/online/Login.h"
 #include "game/research/FormTech.h"
-#include "game/research/TechUpgradeMovie.h"
 #include "game/rewards/FormAchievement.h"
 #include "game/rewards/FormAchievementNotice.h"
 #include "game/rewards/FormFunBookNew.h"
@@ -73,7 +72,6 @@ static void connectProfile() {
     return std::make_shared<forms::LoadingAction>(forms::LoadingAction::start(0, text));
   };
   ui.sound = [](const char* name) { forms::playSound(name); };
-  ui.showTechUpgrade = research::TechUpgradeMovie::play;
   ui.flyItem = effects::flyGain;
   ui.versusRankRose = [](int before) {
     versus::PVPRoomConnectionManager::getInstance().curPVPLevelBeforeLevelUp = before;

@@ -4,7 +4,6 @@
 #include "engine/texts/Text.h"
 #include "rules/profile/Codes.h"
 #include "rules/profile/PlayerInitData.h"
-#include "rules/profile/Ui.h"
 #include "rules/tables/DataTechLine.h"
 
 namespace profile {
@@ -165,48 +164,23 @@ int Progress::maxGemSteps() {
       Init::DEFAULT_PLAYER_INIT_MAX_GEM_STEPS, kGemSteps, getTechLevel(TechConst::TECH_INDEX_CELL_STRENGTHEN));
 }
 
-static base::Weak<Player> upgradingProfile;  // the profile for which an upgrade is running, or null
-
-static void announceUpgrade(int tech, const std::string& name) {
-  Player::send(Player::EVENT_TECH_UPGRADE, tech);
-  std::string level = text(Progress::getTechLevel(tech) + 1);
-  ui().toast(texts::fill(Text::TEXT_TECH_UPGRADE_SUCCESS, {{"[%name%]", name}, {"[%level%]", level}}));
-  ui().sound("bgs_purchase_success");
-}
-
 void Progress::upgradeTech(
-    int tech, const tables::TechInfoDetail& detail, int maxLevel, const std::string& name,
-    std::function<void(int result)> done) {
-  if (!done) done = [](int) {};
-  if (!Player::exists() || upgradingProfile) return done(FAILED);
+    int tech, const tables::TechInfoDetail& detail, int maxLevel, std::function<void(int result)> done) {
+  if (!Player::exists()) return done(FAILED);
   int price = detail.gold_required, level = getTechLevel(tech) + 1;
-  auto refuse = [&](const std::string& why, Upgrade result) {
-    ui().toast(why);
-    done(result);
-  };
-  if (Player::gold() < price) return refuse(Text::TEXT_GOLD_NOT_ENOUGH, GOLD_LACKING);
+  if (Player::gold() < price) return done(GOLD_LACKING);
   // A price below 0 means that there is no further level.
-  if (price < 0 || (level > 0 && level >= maxLevel)) return refuse(Text::TEXT_TECH_UPGRADE_FAILED_FOR_MAXLV, TOP_LEVEL);
-
-  upgradingProfile = Player::getInstance();
-  auto finish = [=, profile = upgradingProfile](Upgrade result) {
-    if (!profile) return done(FAILED);  // the profile was closed in the meantime
-    upgradingProfile = nullptr;
-    if (result == UPGRADED) announceUpgrade(tech, name);
-    done(result);
-  };
+  if (price < 0 || (level > 0 && level >= maxLevel)) return done(TOP_LEVEL);
   auto change = [=] {
+    // An earlier deal may have bought this level while this one was waiting.
+    if (getTechLevel(tech) >= level) return Player::refuse();
     Player::addGold(-price);
     setTechLevel(tech, level);
   };
-  // The animation starts only after the deal, which can fail, for example while the game is offline.
-  Player::deal(
-      base::Scope::program(), change,
-      [finish, price, upgrade = Ui::TechUpgrade{tech, detail.level, maxHp(), maxHpAt(level)}](bool made) {
-        if (!made) return finish(FAILED);
-        ui().flyCost(Ui::GoldPrice, price);
-        ui().showTechUpgrade(upgrade, [finish] { finish(UPGRADED); });
-      });
+  Player::deal(base::Scope::program(), change, [=](bool made) {
+    if (made) Player::send(Player::EVENT_TECH_UPGRADE, tech);
+    done(made ? UPGRADED : FAILED);
+  });
 }
 
 // --- Fun Book, help pages and lessons ---

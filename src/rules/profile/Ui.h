@@ -35,14 +35,6 @@ struct Ui {
   // Shows a cost, such as "- 20", that rises on the screen.
   std::function<void(int icon, int count)> flyCost = [](int, int) {};
   std::function<void(const char* name)> sound = [](const char*) {};
-  // Shows the upgrade of a research line. `done` is always called, even if the screen is closed before the end.
-  struct TechUpgrade {
-    int tech, level;  // research line, and its level before the upgrade
-    int maxHp, nextMaxHp;
-  };
-  std::function<void(const TechUpgrade& upgrade, Done done)> showTechUpgrade = [](const TechUpgrade&, Done done) {
-    done();
-  };
   std::function<void(int before)> versusRankRose = [](int) {};
   std::function<void(Usage type, int subType, int number, const std::string& text)> usage = [](Usage, int, int,
                                                                                                const std::string&) {};

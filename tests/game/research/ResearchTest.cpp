@@ -5,6 +5,7 @@
 #include "game/research/TechUpgradeMovie.h"
 #include "rules/profile/Codes.h"
 #include "rules/profile/Progress.h"
+#include "rules/profile/Ui.h"
 #include "rules/shop/Purchase.h"
 #include "rules/tables/ShopDataManager.h"
 
@@ -47,7 +48,7 @@ TEST_F(Research, EndAtAnyMoment) {
   auto playUpgrade = [&](int tech) {
     return [&, tech] {
       ++started;
-      TechUpgradeMovie::play({tech, -1, 1000, 1500}, [&] { ++ended; });
+      TechUpgradeMovie::play(tech, -1, [&] { ++ended; });
     };
   };
   auto stop = [] {
@@ -65,7 +66,7 @@ TEST_F(Research, EndAtAnyMoment) {
 TEST_F(Research, FastTapsDontSkipTheAnimation) {
   putAtlas("assets/gemui_vexel/formtech/techUpgradeRes");
   int ended = 0;
-  TechUpgradeMovie::play({0, -1, 1000, 1500}, [&] { ++ended; });
+  TechUpgradeMovie::play(0, -1, [&] { ++ended; });
   run(100);
   for (int taps = 0; taps < 5; ++taps) {
     tap("techUpgradeRes");

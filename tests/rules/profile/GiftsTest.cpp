@@ -115,11 +115,6 @@ TEST_F(Gifts, ResultIsShownOnlyAfterThePayment) {
   Player::open(0, "anna");
   Items::addItem(100, 1);
   Player::setGold(100);
-  int upgrades = 0;
-  profile::ui().showTechUpgrade = [&](auto&, auto over) {
-    ++upgrades;
-    over();
-  };
   for (bool taken : {false, true}) {
     std::vector<std::size_t> won;
     Items::hammerTheKabiThenGetShow(
@@ -128,10 +123,12 @@ TEST_F(Gifts, ResultIsShownOnlyAfterThePayment) {
     account->answer(taken);
     EXPECT_EQ(won, std::vector<std::size_t>{taken});
     EXPECT_EQ(Items::getItemCount(100), !taken);
-    Progress::upgradeTech(10001, {.level = -1, .gold_required = 60}, 10, "Psi");
-    EXPECT_EQ(upgrades, 0);
+    std::vector<int> upgrades;
+    Progress::upgradeTech(
+        10001, {.level = -1, .gold_required = 60}, 10, [&](int result) { upgrades.push_back(result); });
+    EXPECT_TRUE(upgrades.empty());
     account->answer(taken);
-    EXPECT_EQ(upgrades, taken);
+    EXPECT_EQ(upgrades, std::vector<int>{taken ? Progress::UPGRADED : Progress::FAILED});
   }
 }
 
@@ -175,44 +172,26 @@ TEST_F(Gifts, GoldBuysResearchLevels) {
     Player::setGold(c.gold);
     int result = 0;
     Progress::upgradeTech(
-        10001, {.level = c.level, .gold_required = c.price}, c.maxLevel, "Psi", [&](int code) { result = code; });
+        10001, {.level = c.level, .gold_required = c.price}, c.maxLevel, [&](int code) { result = code; });
     EXPECT_EQ(result, c.result) << c.level;
     EXPECT_EQ(Progress::getTechLevel(10001), c.levelAfter);
     EXPECT_EQ(Player::gold(), result == 1 ? c.gold - c.price : c.gold);
   }
 }
 
-TEST_F(Gifts, OnlyOneResearchIsUpgradedAtATime) {
-  Player::setGold(100);
-  std::function<void()> over;
-  std::vector<int> results;
-  int nextMaxHp = 0;
-  profile::ui().showTechUpgrade = [&](const profile::Ui::TechUpgrade& upgrade, auto end) {
-    over = end;
-    nextMaxHp = upgrade.nextMaxHp;
-  };
-  auto tap = [&] {
-    Progress::upgradeTech(
-        10000, {.level = -1, .gold_required = 60}, 10, "Adrenaline", [&](int result) { results.push_back(result); });
-  };
-  tap();
-  tap();
-  EXPECT_EQ(nextMaxHp, 1500);
-  EXPECT_EQ(Player::gold(), 40);
-  EXPECT_EQ(Progress::maxHp(), 1500);
-  over();
-  EXPECT_EQ(results, (std::vector{0, 1}));
-
-  Player::setGold(100);
-  tap();
-  toast = "";
-  // The player leaves during the animation. The paid research stays, but the end of the animation must not be reported
-  // to the next profile.
+TEST_F(Gifts, QuickTapsBuyOneResearchLevel) {
+  auto account = base::make<Account>();
   Player::destroy();
-  Player::open();
-  over();
-  EXPECT_EQ(results.back(), 0);
-  EXPECT_EQ(toast, "");
-  EXPECT_EQ(Player::gold(), 40);
-  EXPECT_EQ(Progress::getTechLevel(10000), 1);
+  Player::onlineUserData = account;
+  Player::open(0, "anna");
+  Player::setGold(200);
+  std::vector<int> results;
+  for (int tap = 0; tap < 2; ++tap)
+    Progress::upgradeTech(
+        10000, {.level = -1, .gold_required = 60}, 10, [&](int result) { results.push_back(result); });
+  account->answer(true);
+  EXPECT_EQ(results, (std::vector<int>{Progress::UPGRADED, Progress::FAILED}));
+  EXPECT_EQ(Player::gold(), 140);
+  EXPECT_EQ(Progress::getTechLevel(10000), 0);
+  EXPECT_EQ(Progress::maxHp(), 1500);
 }

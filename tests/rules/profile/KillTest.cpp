@@ -31,7 +31,7 @@ void takeStep(int step) {
       return void(EnergyManager::getInstance().reduceEnergyPoints());
     case 7:
       return Progress::upgradeTech(
-          step % 5, {.level = Progress::getTechLevel(step % 5), .gold_required = 50}, 10, "line");
+          step % 5, {.level = Progress::getTechLevel(step % 5), .gold_required = 50}, 10, [](int) {});
   }
 }
 
