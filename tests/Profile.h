@@ -33,10 +33,6 @@ struct ProfileTest : Sandbox {
     base::Random::main().seed(7);
     profile::ui() = {};
     profile::ui().toast = [this](const std::string& text) { toast = text; };
-    profile::ui().ask = [this](const std::string& text, auto yes, auto no) {
-      question = text;
-      (agrees ? yes : no)();
-    };
   }
   void TearDown() override {
     core::endGame();
@@ -74,6 +70,5 @@ struct ProfileTest : Sandbox {
     return all;
   }
 
-  std::string toast, question;
-  bool agrees = true;
+  std::string toast;
 };

@@ -9,10 +9,10 @@
 #include "game/battleui/BattleForms.h"
 #include "game/battleui/ShareBlock.h"
 #include "game/common/Hand.h"
-#include "game/common/HeartOffer.h"
 #include "game/common/RateBox.h"
 #include "game/effects/Confetti.h"
 #include "game/scenes/Scenes.h"
+#include "game/shop/HeartOffer.h"
 #include "rules/profile/EnergyManager.h"
 #include "rules/profile/Items.h"
 #include "rules/profile/Progress.h"
@@ -128,10 +128,10 @@ void FormBattleResult::buildLoss() {
     drawing_.state = "no-offer";  // without the offer, the button to try again is wider
   }
   bool hasHeart = profile::EnergyManager::getInstance().getEnergyPoints() > 1;  // the defeat costs one heart
-  if (hasHeart || common::canOfferHearts())
+  if (hasHeart || shop::canOfferHearts())
     addButton("loseAgain", Exit::Again);
   else
-    drawing_.in("no-hearts").field(*this, "nextHeart", common::nextHeartMessage());
+    drawing_.in("no-hearts").field(*this, "nextHeart", shop::nextHeartMessage());
   addButton("loseExit", Exit::Levels);
   addButton("loseShop", Exit::Shop);
   addButton("upgrade", Exit::Research);

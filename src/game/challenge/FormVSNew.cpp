@@ -7,11 +7,11 @@
 #include "engine/forms/Toast.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "engine/texts/Text.h"
-#include "game/common/HeartOffer.h"
 #include "game/common/LevelUpForms.h"
 #include "game/effects/FlyItem.h"
 #include "game/effects/FlyingHeart.h"
 #include "game/scenes/Scenes.h"
+#include "game/shop/HeartOffer.h"
 #include "rules/profile/Challenge.h"
 #include "rules/profile/EnergyManager.h"
 #include "rules/profile/Items.h"
@@ -74,7 +74,7 @@ void FormVSNew::start() {
   scenes::checkOnlineIfNeed(base::ifAlive(scope_, [this] {
     auto& energy = EnergyManager::getInstance();
     if (energy.getEnergyPoints() > 0) return pay();
-    common::offerHearts(base::ifAlive(scope_, [this] { start(); }));
+    shop::offerHearts(base::ifAlive(scope_, [this] { start(); }));
   }));
 }
 

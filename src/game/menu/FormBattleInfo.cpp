@@ -4,10 +4,10 @@
 #include "engine/texts/Text.h"
 #include "game/battleui/GoalView.h"
 #include "game/common/AssetsManager.h"
-#include "game/common/HeartOffer.h"
 #include "game/effects/FlyingHeart.h"
 #include "game/menu/HudMenuMain.h"
 #include "game/rewards/FormHelp.h"
+#include "game/shop/HeartOffer.h"
 #include "rules/battle/Preparation.h"
 #include "rules/hazards/GemSceneAIManager.h"
 #include "rules/profile/Challenge.h"
@@ -105,8 +105,7 @@ void FormBattleInfo::initVSChallengeUI() {
 void FormBattleInfo::onBtnStartBattle() {
   scenes::checkOnlineIfNeed(base::ifAlive(scope_, [this] {
     EnergyManager& energy = EnergyManager::getInstance();
-    if (energy.getEnergyPoints() <= 0)
-      return common::offerHearts(base::ifAlive(scope_, [this] { onBtnStartBattle(); }));
+    if (energy.getEnergyPoints() <= 0) return shop::offerHearts(base::ifAlive(scope_, [this] { onBtnStartBattle(); }));
     if (!challenge_) return startBattleAction();
     energy.reduceEnergyPoints();
     const base::Point middle{play_->x() + play_->width() / 2, play_->y() + play_->height() / 2};

@@ -3,9 +3,12 @@
 #include "engine/core/Util.h"
 #include "engine/forms/Input.h"
 #include "engine/forms/Sound.h"
+#include "engine/forms/Toast.h"
 #include "engine/resources/AssetTables.h"
 #include "engine/resources/ScreenAtlases.h"
+#include "engine/texts/Text.h"
 #include "game/effects/BattleSpecialUtil.h"
+#include "game/effects/FlyItem.h"
 #include "rules/profile/Items.h"
 #include "rules/profile/Statistics.h"
 #include "rules/rewards/AchievementManager.h"
@@ -22,6 +25,13 @@ bool isComplete(const AchievementData& level) { return AchievementManager::isCom
 bool isTaken(const AchievementData& level) {
   return profile::Statistics::isAchievementAwardGotten(
       AchievementManager::getAchievementStorageKey(level.type, level.level));
+}
+
+void showGifts(const AchievementData& level) {
+  effects::flyGain(effects::FlyItem::Gift, level.awardsGifts);
+  std::string name = level.name + " Lv" + std::to_string(level.level + 1);
+  forms::toast(texts::fill(
+      texts::Text::TEXT_GET_ACHIEVEMENT_AWARD_SUCCESS_TIPS, {{"[%name%]", name}, {"[%count%]", level.awardsGifts}}));
 }
 
 }  // namespace
@@ -94,8 +104,9 @@ void AchievementBox::showLevels() {
 
 void AchievementBox::onBtnGetAward() {
   const AchievementData& level = shownLevel();
-  profile::Items::getAchievementGift(&level, base::ifAlive(scope_, [this, gifts = level.awardsGifts](bool taken) {
-    if (taken || gifts <= 0) playStamp();
+  profile::Items::getAchievementGift(&level, base::ifAlive(scope_, [this, level](bool taken) {
+    if (taken) showGifts(level);
+    if (taken || level.awardsGifts <= 0) playStamp();
   }));
 }
 

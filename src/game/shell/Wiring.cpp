@@ -4,7 +4,6 @@
 #include "engine/core/FuncOrderManager.h"
 #include "engine/core/GameEnds.h"
 #include "engine/core/TickManager.h"
-#include "engine/forms/FormConfirm.h"
 #include "engine/forms/LoadingAction.h"
 #include "engine/forms/SceneTransForm.h"
 #include "engine/forms/Sound.h"
@@ -65,14 +64,10 @@ using platform::App;
 static void connectProfile() {
   profile::Ui& ui = profile::ui();
   ui.toast = forms::toast;
-  ui.ask = [](const std::string& question, auto yes, auto no) {
-    forms::FormConfirm::show(question, {.yes = yes, .no = no});
-  };
   ui.waiting = [](const std::string& text) {
     return std::make_shared<forms::LoadingAction>(forms::LoadingAction::start(0, text));
   };
   ui.sound = [](const char* name) { forms::playSound(name); };
-  ui.flyItem = effects::flyGain;
   ui.versusRankRose = [](int before) {
     versus::PVPRoomConnectionManager::getInstance().curPVPLevelBeforeLevelUp = before;
   };

@@ -2,10 +2,12 @@
 
 #include "engine/core/GlobalEventManager.h"
 #include "engine/core/Util.h"
+#include "engine/forms/FormConfirm.h"
 #include "engine/forms/Sound.h"
 #include "engine/forms/Toast.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "engine/texts/Text.h"
+#include "game/effects/FlyItem.h"
 #include "game/effects/PopOutShow.h"
 #include "rules/profile/Codes.h"
 #include "rules/profile/Items.h"
@@ -31,7 +33,9 @@ constexpr Hammer kHammers[] = {  // in the order of their numbers in `Items`
      4},
     {"bgHammer3", "goldHammer", "golden", ItemConst::ITEM_ID_GOLDEN_HAMMER, ItemConst::ITEM_PRICE_GOLDEN_HAMMER, 0, 0}};
 
-void show(const std::vector<tables::ItemPack>& won) {
+void show(int hammer, int payment, const std::vector<tables::ItemPack>& won) {
+  if (payment == Items::PAY_DIAMONDS && !won.empty())
+    effects::flyCost(effects::FlyItem::DiamondsSpent, kHammers[hammer].price);
   std::vector<common::CostumePart> costumes;
   for (const auto& [id, show, count] : won) costumes.push_back({id, show.name, show.type, show.subType, show.icon});
   effects::PopOutShow::setShowView(std::move(costumes));
@@ -85,11 +89,23 @@ void PageKabiCellHouse::addHammer(int number) {
   bind(button, [this, number] { useHammer(number); });
 }
 
-void PageKabiCellHouse::useHammer(int hammer) {
-  if (kHammers[hammer].secondsToAward == 0) return forms::toast(Text::TEXT_COMING_SOON);
-  Items::choosePayment(hammer, base::ifAlive(scope_, [this, hammer](int payment) { strike(hammer, payment); }), [] {
+void PageKabiCellHouse::useHammer(int number) {
+  const Hammer& hammer = kHammers[number];
+  if (hammer.secondsToAward == 0) return forms::toast(Text::TEXT_COMING_SOON);
+  if (Items::getItemCount(hammer.item) > 0) return strike(number, Items::PAY_HAMMER);
+  if (profile::Player::diamond() < hammer.price) {
+    forms::toast(Text::TEXT_DIAMOND_NOT_ENOUGH);
     if (StoreManager::isOpen()) offerDiamonds({});
-  });
+    return;
+  }
+  const auto& items = tables::ItemPropertyManager::ITEM_PROPERTY_DICT;
+  auto item = items.find(hammer.item);
+  std::string price = Text::TEXT_ELIXIR_NAME + " x" + std::to_string(hammer.price);
+  forms::FormConfirm::show(
+      texts::fill(
+          Text::TEXT_NO_ENOUGH_HAMMER_IS_INSTEAD_MONEY_TIPS,
+          {{"[%name%]", item == items.end() ? "" : item->second.name}, {"[%count%]", price}}),
+      {.yes = base::ifAlive(scope_, [this, number] { strike(number, Items::PAY_DIAMONDS); })});
 }
 
 // The player pays when the costume appears, even if the page has been closed by then.
@@ -104,7 +120,7 @@ void PageKabiCellHouse::strike(int hammer, int payment) {
   core::Util::callFunctionDelay(
       base::Scope::program(), kHammers[hammer].secondsToAward * 1000, [=, hold = forms::InputHold::take()] {
         hold.release();
-        Items::hammerTheKabiThenGetShow(hammer, payment, show);
+        Items::hammerTheKabiThenGetShow(hammer, payment, [=](const auto& won) { show(hammer, payment, won); });
       });
 }
 

@@ -24,7 +24,7 @@ class PageKabiCellHouse : public forms::View {
 
  private:
   void addHammer(int hammer);
-  void useHammer(int hammer);
+  void useHammer(int number);
   void strike(int hammer, int payment);
 
   const std::function<void()> close_;

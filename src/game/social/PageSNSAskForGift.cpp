@@ -4,8 +4,10 @@
 
 #include "engine/core/GlobalEventManager.h"
 #include "engine/forms/SimpleTipsManager.h"
+#include "engine/forms/Toast.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "engine/texts/Text.h"
+#include "game/effects/FlyItem.h"
 #include "game/social/Networks.h"
 #include "rules/profile/Items.h"
 #include "rules/tables/ItemPropertyManager.h"
@@ -30,6 +32,24 @@ static std::string listContents() {
     if (std::string name = nameOf(gift.award); !name.empty())
       words += fmt::format("{}{} x{}", count++ % kNamesPerLine ? "  " : "\n", name, gift.count);
   return words + "  " + Text::TEXT_GIFT_TIPS_CONTENT_END;
+}
+
+static void openGift() {
+  const auto gift = Items::openGift();
+  if (!gift) return;
+  const auto& [award, count, weight] = *gift;
+  if (award < 0) {
+    forms::toast(award == -1 ? Text::TEXT_SOCIAL_PLATFORM_GIFT_ELIXIR_TIPS : Text::TEXT_SOCIAL_PLATFORM_GIFT_CP_TIPS);
+  } else if (std::string name = nameOf(award); !name.empty()) {
+    forms::toast(texts::fill(Text::TEXT_SOCIAL_PLATFORM_GIFT_ITEM_TIPS, {{"[%name%]", name}, {"[%count%]", count}}));
+  }
+  effects::flyGain(award + 2, count, true);  // an icon's number is that of the award plus 2
+}
+
+static void exchangeGift() {
+  if (!Items::openGift(true)) return forms::toast(Text::TEXT_ENERGY_ALREADY_FULL);
+  forms::toast(Text::TEXT_EXCHANGE_GIFT_TO_ENERGY);
+  effects::flyGain(effects::FlyItem::Hearts, 1, true);
 }
 
 void PageSNSAskForGift::onCreate() {
@@ -61,8 +81,8 @@ void PageSNSAskForGift::addGifts() {
   drawing_.put(*exchange_, heart, "IconEnergy");
   heart->setWidth(drawing_.at("IconEnergy").box.width);
   heart->setScaleY(heart->scaleX());
-  bind(open_, [] { Items::openGift(); });
-  bind(exchange_, [] { Items::openGift(true); });
+  bind(open_, openGift);
+  bind(exchange_, exchangeGift);
   core::GlobalEventManager::add(
       this, Player::EVENT_PLAYER_GIFTS_CHANGED, base::handler(this, &PageSNSAskForGift::setGiftState));
   setGiftState();

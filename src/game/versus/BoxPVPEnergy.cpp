@@ -4,6 +4,7 @@
 
 #include "engine/core/GlobalEventManager.h"
 #include "engine/core/TimeUtil.h"
+#include "game/shop/HeartOffer.h"
 #include "rules/profile/Codes.h"
 #include "rules/profile/EnergyManager.h"
 #include "rules/profile/Items.h"
@@ -21,7 +22,7 @@ void BoxPVPEnergy::onCreate() {
   timer_ = drawing_.field(*this, "timer");
   auto use = drawing_.group(*this, {"BtnAddEnergy", "WordShiYong"});
   heartBottles_ = drawing_.field(*use, "bottles");
-  bind(use, [] { EnergyManager::getInstance().useEnergyBottleWithConfirmBottleCount(); });
+  bind(use, shop::useEnergyBottleWithConfirmBottleCount);
 
   using Bus = core::GlobalEventManager;
   Bus::add(this, EnergyManager::SYNC_ENERGY_COUNT_CHANGED, base::handler(this, &BoxPVPEnergy::showHearts));

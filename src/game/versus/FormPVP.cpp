@@ -12,10 +12,10 @@
 #include "game/challenge/FormLeaderBoard.h"
 #include "game/common/AssetsManager.h"
 #include "game/common/Hand.h"
-#include "game/common/HeartOffer.h"
 #include "game/common/LevelUpForms.h"
 #include "game/effects/FlyingHeart.h"
 #include "game/scenes/Switch.h"
+#include "game/shop/HeartOffer.h"
 #include "game/versus/BoxChangeShow.h"
 #include "game/versus/BoxPVPEnergy.h"
 #include "game/versus/PVPRobotManager.h"
@@ -248,7 +248,7 @@ void FormPVP::onBtnMatch() {
   auto& energy = profile::EnergyManager::getInstance();
   if (rooms_->matching.isSearching()) return stopMatching();
   if (energy.getEnergyPoints() > 0) return startMatching();
-  common::offerHearts(base::ifAlive(scope_, [this] { onBtnMatch(); }));
+  shop::offerHearts(base::ifAlive(scope_, [this] { onBtnMatch(); }));
 }
 
 void FormPVP::startMatching() {

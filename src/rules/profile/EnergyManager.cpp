@@ -3,17 +3,14 @@
 #include <algorithm>
 
 #include "base/Numbers.h"
-#include "engine/texts/Text.h"
 #include "rules/profile/Calendar.h"
 #include "rules/profile/Codes.h"
 #include "rules/profile/Items.h"
-#include "rules/profile/Ui.h"
 #include "rules/profile/Versus.h"
 
 namespace profile {
 
 using platform::Store;
-using texts::Text;
 
 EnergyManager& EnergyManager::getInstance() {
   static EnergyManager manager;
@@ -96,62 +93,21 @@ void EnergyManager::refundMatch() {
   addEnergyPoints(1, kAboveLimit);
 }
 
-void EnergyManager::useBottle() {
-  // The last bottle may have been used while the question was on the screen.
-  if (Items::getItemCount(ItemConst::ITEM_ID_ENERGY_BOTTLE) == 0) return;
+bool EnergyManager::useBottle() {
   Store::BatchWrite batch;
-  if (!addEnergyPoints(ItemConst::ITEM_ENERGY_BOTTLE_RECOVER_POINTS))
-    ui().toast(Text::TEXT_ENERGY_ALREADY_FULL);
-  else
-    Items::useItem(ItemConst::ITEM_ID_ENERGY_BOTTLE);
+  if (Items::getItemCount(ItemConst::ITEM_ID_ENERGY_BOTTLE) == 0) return false;
+  if (!addEnergyPoints(ItemConst::ITEM_ENERGY_BOTTLE_RECOVER_POINTS)) return false;
+  Items::useItem(ItemConst::ITEM_ID_ENERGY_BOTTLE);
+  return true;
 }
 
-void EnergyManager::buyBottle(std::function<void()> confirmed, std::function<void()> cancelled) {
+bool EnergyManager::buyBottle() {
   constexpr int kPrice = ItemConst::ITEM_PRICE_ENERGY_BOTTLE;
-  ui().ask(
-      texts::fill(Text::TEXT_ASK_TO_USE_ELIXIR_BUY_ENERGY_BOTTLE, {{"[%count%]", kPrice}}),
-      [this, confirmed] {
-        if (Player::diamond() < kPrice) {
-          ui().toast(Text::TEXT_DIAMOND_NOT_ENOUGH);
-          return;
-        }
-        Store::BatchWrite batch;
-        Items::payDiamonds(
-            kPrice, StatisConst::ELIXIR_CONSUME_TYPE_BUY_ENERGY_DIRECTLY, ItemConst::ITEM_ID_ENERGY_BOTTLE);
-        ui().flyCost(Ui::DiamondPrice, kPrice);
-        Items::addItem(ItemConst::ITEM_ID_ENERGY_BOTTLE, 1);
-        useBottle();
-        if (confirmed) confirmed();
-      },
-      [cancelled] {
-        if (cancelled) cancelled();
-      });
-}
-
-void EnergyManager::useEnergyBottleWithConfirmBottleCount() {
-  if (getEnergyPoints() >= PVP_ACTION_POINTS_MAX) {
-    ui().toast(Text::TEXT_ENERGY_ALREADY_FULL);
-  } else if (Items::getItemCount(ItemConst::ITEM_ID_ENERGY_BOTTLE) == 0) {
-    buyBottle({}, {});
-  } else {
-    ui().ask(Text::TEXT_ASK_TO_USE_ENERGY_BOTTLE, [this] { useBottle(); }, [] {});
-  }
-}
-
-void EnergyManager::insufficientEnergyHandler(std::function<void()> confirmed, std::function<void()> cancelled) {
-  ui().toast(Text::TEXT_ENERGY_NOT_ENOUGH);
-  int bottles = Items::getItemCount(ItemConst::ITEM_ID_ENERGY_BOTTLE);
-  if (bottles == 0) return buyBottle(std::move(confirmed), std::move(cancelled));
-  ui().ask(
-      texts::fill(Text::TEXT_TELL_USER_ENERGY_BOTTLE_REMAIN, {{"[%count%]", bottles}}) +
-          Text::TEXT_ASK_TO_USE_ENERGY_BOTTLE,
-      [this, confirmed] {
-        useBottle();
-        if (confirmed) confirmed();
-      },
-      [cancelled] {
-        if (cancelled) cancelled();
-      });
+  if (Player::diamond() < kPrice) return false;
+  Store::BatchWrite batch;
+  Items::payDiamonds(kPrice, StatisConst::ELIXIR_CONSUME_TYPE_BUY_ENERGY_DIRECTLY, ItemConst::ITEM_ID_ENERGY_BOTTLE);
+  Items::addItem(ItemConst::ITEM_ID_ENERGY_BOTTLE, 1);
+  return true;
 }
 
 void EnergyManager::recycle() {

@@ -2,8 +2,6 @@
 // Hearts, which the code also calls energy or action points. A versus match or a challenge costs one, and so does a
 // lost level of the campaign. While there are fewer than six, one recovers every half hour. The versus record has their
 // number and the start of that half hour.
-#include <functional>
-
 #include "engine/core/Event.h"
 #include "platform/time/Timers.h"
 
@@ -33,18 +31,14 @@ class EnergyManager {
   bool payForMatch();
   void refundMatch();
 
-  // Both ask whether to use a heart bottle, or to buy one. The first is for players who want more hearts, the second
-  // for a battle that can't start without one.
-  void useEnergyBottleWithConfirmBottleCount();
-  void insufficientEnergyHandler(std::function<void()> confirmed = {}, std::function<void()> cancelled = {});
-  void recycle();  // call it when the profile is closed
+  bool useBottle();  // returns false if the player has no heart bottle, or already has all hearts
+  bool buyBottle();  // returns false if the player has too few diamonds
+  void recycle();    // call it when the profile is closed
 
  private:
   void tick();
   void addRecoveredHearts();
   void setPoints(int points);
-  void useBottle();
-  void buyBottle(std::function<void()> confirmed, std::function<void()> cancelled);
 
   // Calls `tick` every second. How many hearts have recovered is calculated from the time of `Calendar`.
   platform::RepeatingTimer timer_{1000};

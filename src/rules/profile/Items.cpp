@@ -4,7 +4,6 @@
 
 #include "base/Numbers.h"
 #include "engine/core/MathUtil.h"
-#include "engine/texts/Text.h"
 #include "rules/profile/Codes.h"
 #include "rules/profile/EnergyManager.h"
 #include "rules/profile/Statistics.h"
@@ -18,7 +17,6 @@ using base::Value;
 using core::MathUtil::RandomRelativeRatio, core::MathUtil::tenThousandsRandomProbability;
 using platform::Store;
 using tables::ItemPropertyManager;
-using texts::Text;
 
 static const tables::ItemProperty* propertyOf(int item) {
   auto found = ItemPropertyManager::ITEM_PROPERTY_DICT.find(item);
@@ -66,61 +64,42 @@ void Items::payDiamonds(int price, int reason, int item) {
 
 // --- gifts ---
 
-static void exchangeGift() {
+static std::optional<Items::GiftInfo> exchangeGift() {
   EnergyManager& energy = EnergyManager::getInstance();
-  if (energy.getEnergyPoints() >= EnergyManager::PVP_ACTION_POINTS_MAX)
-    return ui().toast(Text::TEXT_ENERGY_ALREADY_FULL);
+  if (energy.getEnergyPoints() >= EnergyManager::PVP_ACTION_POINTS_MAX) return {};
   Player::addGifts(-1);
   energy.addEnergyPoints();
-  ui().toast(Text::TEXT_EXCHANGE_GIFT_TO_ENERGY);
-  ui().flyItem(Ui::Hearts, 1, true);
   logUsage(Usage::Gifts, 2);
+  return Items::GiftInfo{.award = -3, .count = 1, .weight = 0};
 }
 
-void Items::openGift(bool forEnergy) {
-  if (Player::gifts() <= 0) return;
+std::optional<Items::GiftInfo> Items::openGift(bool forEnergy) {
+  if (Player::gifts() <= 0) return {};
   Store::BatchWrite batch;
   if (forEnergy) return exchangeGift();
 
   Player::addGifts(-1);
-  const auto& [award, count, weight] =
-      SOCIAL_PLATFORM_GIFT_INFOS[RandomRelativeRatio(SOCIAL_PLATFORM_GIFT_INFOS, &GiftInfo::weight)];
-  if (award == -2) {
-    Player::addGold(count);
-    ui().toast(Text::TEXT_SOCIAL_PLATFORM_GIFT_CP_TIPS);
-  } else if (award == -1) {
-    Player::addDiamond(count);
-    ui().toast(Text::TEXT_SOCIAL_PLATFORM_GIFT_ELIXIR_TIPS);
+  const GiftInfo& gift = SOCIAL_PLATFORM_GIFT_INFOS[RandomRelativeRatio(SOCIAL_PLATFORM_GIFT_INFOS, &GiftInfo::weight)];
+  if (gift.award == -2) {
+    Player::addGold(gift.count);
+  } else if (gift.award == -1) {
+    Player::addDiamond(gift.count);
   } else {
-    addItem(award, count);
-    if (auto* item = propertyOf(award))
-      ui().toast(
-          texts::fill(Text::TEXT_SOCIAL_PLATFORM_GIFT_ITEM_TIPS, {{"[%name%]", item->name}, {"[%count%]", count}}));
+    addItem(gift.award, gift.count);
   }
-  ui().flyItem(award + 2, count, true);  // an icon's number is that of the award plus 2
-  logUsage(Usage::Gifts, 1, award, std::to_string(count));
+  logUsage(Usage::Gifts, 1, gift.award, std::to_string(gift.count));
+  return gift;
 }
 
 void Items::getAchievementGift(const tables::AchievementData* achievement, std::function<void(bool taken)> answer) {
-  if (!achievement || achievement->awardsGifts <= 0) {
-    if (answer) answer(false);
-    return;
-  }
+  if (!achievement || achievement->awardsGifts <= 0) return answer(false);
   int key = achievement->type * 10000 + achievement->level, count = achievement->awardsGifts;
-  std::string name = achievement->name + " Lv" + std::to_string(achievement->level + 1);
   auto take = [=] {
     if (Statistics::isAchievementAwardGotten(key)) return Player::refuse();
     Statistics::addAchievementInfo(key, true);
     Player::addGifts(count);
   };
-  Player::dealLocally(base::Scope::program(), take, [=](bool taken) {
-    if (taken) {
-      ui().flyItem(Ui::Gift, count, false);
-      ui().toast(
-          texts::fill(Text::TEXT_GET_ACHIEVEMENT_AWARD_SUCCESS_TIPS, {{"[%name%]", name}, {"[%count%]", count}}));
-    }
-    if (answer) answer(taken);
-  });
+  Player::dealLocally(base::Scope::program(), take, std::move(answer));
 }
 
 // --- hammers ---
@@ -167,25 +146,6 @@ int drawCostume(std::span<const CostumeRange> table) {
 
 }  // namespace
 
-void Items::choosePayment(
-    int hammer, std::function<void(int payment)> confirmed, std::function<void()> tooFewDiamonds) {
-  if (!Player::exists()) return;
-  const HammerInfo& needed = hammerInfo(hammer);
-  if (canPay(needed, PAY_HAMMER)) return confirmed(PAY_HAMMER);
-  if (!canPay(needed, PAY_DIAMONDS)) {
-    ui().toast(Text::TEXT_DIAMOND_NOT_ENOUGH);
-    if (tooFewDiamonds) tooFewDiamonds();
-    return;
-  }
-  auto* item = propertyOf(needed.item);
-  std::string price = Text::TEXT_ELIXIR_NAME + " x" + std::to_string(needed.price);
-  ui().ask(
-      texts::fill(
-          Text::TEXT_NO_ENOUGH_HAMMER_IS_INSTEAD_MONEY_TIPS,
-          {{"[%name%]", item ? item->name : ""}, {"[%count%]", price}}),
-      [confirmed = std::move(confirmed)] { confirmed(PAY_DIAMONDS); }, [] {});
-}
-
 static std::vector<tables::ItemPack> drawCostumes(bool iron) {
   std::vector<tables::ItemPack> won;
   int draws = iron || tenThousandsRandomProbability(8000) ? 1 : 2;
@@ -206,10 +166,8 @@ void Items::hammerTheKabiThenGetShow(
     for (const tables::ItemPack& pack : won) addItem(pack.ID, pack.count);
     payForHammer(hammer, payment);
   };
-  Player::deal(base::Scope::program(), change, [=](bool made) {
-    if (made && payment == PAY_DIAMONDS) ui().flyCost(Ui::DiamondPrice, hammerInfo(hammer).price);
-    answer(made ? won : std::vector<tables::ItemPack>());
-  });
+  Player::deal(
+      base::Scope::program(), change, [=](bool made) { answer(made ? won : std::vector<tables::ItemPack>()); });
 }
 
 void Items::payForHammer(int hammer, int payment) {

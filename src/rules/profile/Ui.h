@@ -1,7 +1,10 @@
 #pragma once
 // Functions by which the rules show messages and animations, play sounds, ask the player, and write to the usage log.
-// `game/shell/Wiring.cpp` sets them. By default, as in tests of the rules, nothing is shown, and the answer to every
-// question is no.
+// They are for what no single screen asked for, and for purchases. Otherwise, rules return what happened, and the
+// screen that called them tells the player.
+//
+// `game/shell/Wiring.cpp` sets these functions. By default, as in tests of the rules, nothing is shown, and the answer
+// to every question is no.
 #include <functional>
 #include <memory>
 #include <string>
@@ -24,14 +27,8 @@ struct Ui {
   enum Icon { Gold, Diamonds, GoldPrice = 11, DiamondPrice = 12, Gift = 14, Hearts = 15 };
 
   std::function<void(const std::string& text)> toast = [](const std::string&) {};
-  std::function<void(const std::string& question, Done yes, Done no)> ask = [](const std::string&, Done, Done no) {
-    no();
-  };
   // Blocks input and shows that the game is busy, for as long as the caller keeps the returned object.
   std::function<std::shared_ptr<void>(const std::string& text)> waiting = [](const std::string&) { return nullptr; };
-  // Shows an icon that flies to its counter on the screen, for something that the player gets. If `waits` is true,
-  // input is blocked until it arrives.
-  std::function<void(int icon, int count, bool waits)> flyItem = [](int, int, bool) {};
   // Shows a cost, such as "- 20", that rises on the screen.
   std::function<void(int icon, int count)> flyCost = [](int, int) {};
   std::function<void(const char* name)> sound = [](const char*) {};

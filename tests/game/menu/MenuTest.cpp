@@ -3,6 +3,7 @@
 #include "base/Random.h"
 #include "engine/core/FuncOrderManager.h"
 #include "engine/core/GameEnds.h"
+#include "engine/forms/FormConfirm.h"
 #include "engine/forms/SceneTransForm.h"
 #include "game/common/BoxCellShow.h"
 #include "game/common/MenuPage.h"
@@ -251,11 +252,6 @@ TEST_F(Menu, OnlyChallengesCostAHeartAtTheStart) {
     built();
     return base::make<scenes::Scene>();
   };
-  int questions = 0;
-  profile::ui().ask = [&questions](const std::string&, auto yes, auto) {
-    ++questions;
-    yes();
-  };
   Player::open();
   struct Case {
     int stage, hearts, bottles, diamonds, heartsLeft, questions;
@@ -266,16 +262,17 @@ TEST_F(Menu, OnlyChallengesCostAHeartAtTheStart) {
         Case{0, 0, 0, 20, 5, 1, "0 "}, Case{0, 0, 0, 19, 0, 0, ""}}) {
     SCOPED_TRACE(fmt::format("stage {}, {} points, {} bottles, {} diamonds", c.stage, c.hearts, c.bottles, c.diamonds));
     log.clear();
-    questions = 0;
     Player::setDiamond(c.diamonds);
     Versus::set(Versus::ActionPoints, c.hearts);
     profile::Items::addItem(profile::ItemConst::ITEM_ID_ENERGY_BOTTLE, c.bottles);
     FormBattleInfo::showLevel(scope, c.stage, 0);
     run(900);
     tap("play");
+    run(500);
+    EXPECT_EQ(forms::FormConfirm::curConfirmNum(), c.questions);
+    if (c.questions) tap("btnYes");
     run(5000);
     EXPECT_EQ(log, c.entered);
-    EXPECT_EQ(questions, c.questions);
     EXPECT_EQ(Versus::getPVPActionPoints(), c.heartsLeft);
   }
 }

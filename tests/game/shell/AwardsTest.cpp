@@ -1,5 +1,7 @@
 // Opens gifts and uses hammers in the whole game, with its real tables and screens.
+#include "Forms.h"
 #include "game/RunningGame.h"
+#include "game/social/FormGifts.h"
 #include "platform/files/Store.h"
 #include "rules/profile/Items.h"
 #include "rules/tables/ItemPropertyManager.h"
@@ -13,7 +15,10 @@ TEST_F(Awards, ComeFromGiftsAndFromEveryHammerBlow) {
   ASSERT_TRUE(start());
   Player::open();
   Player::setGifts(1);
-  Items::openGift();
+  social::FormGifts::getInstance({});
+  runFrames(100);
+  tap(*Forms::find(social::FormGifts::getExistInstance(), "BtnOpenGift"));
+  EXPECT_EQ(Player::gifts(), 0);
   EXPECT_FALSE(platform::Stage::current()->input());  // blocked while the award flies
   runFrames(150);
   EXPECT_TRUE(platform::Stage::current()->input());

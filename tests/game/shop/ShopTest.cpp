@@ -1,4 +1,5 @@
 #include "Forms.h"
+#include "engine/forms/FormConfirm.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "engine/texts/Text.h"
 #include "game/shop/FormFirstRechargeAwards.h"
@@ -6,8 +7,13 @@
 #include "game/shop/FormRecharge.h"
 #include "game/shop/FormShop.h"
 #include "game/shop/FormShowPurchase.h"
+#include "game/shop/HeartOffer.h"
+#include "rules/profile/Codes.h"
+#include "rules/profile/EnergyManager.h"
+#include "rules/profile/Items.h"
 #include "rules/profile/Player.h"
 #include "rules/profile/Ui.h"
+#include "rules/profile/Versus.h"
 #include "rules/shop/StoreManager.h"
 #include "rules/tables/ShopDataManager.h"
 
@@ -165,4 +171,57 @@ TEST_F(ShopPages, DiamondPacksNeedAStore) {
     Layers::empty(Layer::Base);
   }
   EXPECT_EQ(log, "closed none ");
+}
+
+TEST_F(ShopPages, StrikeCostsAHammerOrDiamonds) {
+  using profile::Items, profile::ItemConst;
+  struct Case {
+    int hammers, diamonds;
+    const char* answer;
+    int hammersAfter, diamondsAfter;
+  };
+  for (const Case& c :
+       {Case{2, 30, nullptr, 1, 30}, Case{0, 30, "btnYes", 0, 0}, Case{0, 30, "btnNo", 0, 30},
+        Case{0, 29, nullptr, 0, 29}}) {
+    setStore(false);
+    Items::addItem(ItemConst::ITEM_ID_IRON_HAMMER, c.hammers);
+    Player::setDiamond(c.diamonds);
+    FormShowPurchase::show();
+    run(900);
+    tap("ironHammer");
+    run(500);
+    EXPECT_EQ(forms::FormConfirm::curConfirmNum(), c.answer ? 1 : 0);
+    if (c.answer) tap(c.answer);
+    run(4000);
+    EXPECT_EQ(Items::getItemCount(ItemConst::ITEM_ID_IRON_HAMMER), c.hammersAfter);
+    EXPECT_EQ(Player::diamond(), c.diamondsAfter);
+    FormShowPurchase::getExistInstance()->dispose();
+    Items::useItem(ItemConst::ITEM_ID_IRON_HAMMER, c.hammers);
+  }
+}
+
+TEST_F(ShopPages, HeartBottleIsUsedOrBoughtAfterAQuestion) {
+  using profile::EnergyManager, profile::Items;
+  struct Case {
+    int hearts, bottles, diamonds;
+    const char* answer;
+    int heartsAfter, bottlesAfter, diamondsAfter;
+  };
+  constexpr int kBottle = profile::ItemConst::ITEM_ID_ENERGY_BOTTLE;
+  for (const Case& c :
+       {Case{10, 1, 0, nullptr, 10, 1, 0}, Case{3, 1, 0, "btnYes", 8, 0, 0}, Case{3, 1, 0, "btnNo", 3, 1, 0},
+        Case{3, 0, 20, "btnYes", 8, 0, 0}, Case{3, 0, 19, "btnYes", 3, 0, 19}}) {
+    profile::Versus::set(profile::Versus::ActionPoints, c.hearts);
+    Items::useItem(kBottle, 1);
+    Items::addItem(kBottle, c.bottles);
+    Player::setDiamond(c.diamonds);
+    shop::useEnergyBottleWithConfirmBottleCount();
+    run(500);
+    EXPECT_EQ(forms::FormConfirm::curConfirmNum(), c.answer ? 1 : 0);
+    if (c.answer) tap(c.answer);
+    run(500);
+    EXPECT_EQ(EnergyManager::getInstance().getEnergyPoints(), c.heartsAfter);
+    EXPECT_EQ(Items::getItemCount(kBottle), c.bottlesAfter);
+    EXPECT_EQ(Player::diamond(), c.diamondsAfter);
+  }
 }

@@ -33,79 +33,66 @@ TEST_F(Gifts, GiftOfAFriendHoldsOneAward) {
   constexpr int kGifts = 4000;
   platform::Store::BatchWrite batch;
   Player::setGifts(kGifts);
-  std::map<int, int> shownAwards;  // how often each icon was shown
-  profile::ui().flyItem = [&](int icon, int, bool waits) { shownAwards[icon] += waits; };
-  for (int i = 0; i < kGifts; ++i) Items::openGift();
-  Items::openGift();  // no gift is left
+  std::map<int, int> awards;
+  for (int i = 0; i < kGifts; ++i) ++awards[Items::openGift()->award];
+  EXPECT_FALSE(Items::openGift());
   EXPECT_EQ(Player::gifts(), 0);
-  EXPECT_EQ(Player::gold(), 300 * shownAwards[0]);
-  EXPECT_EQ(Player::diamond(), shownAwards[1]);
-  EXPECT_EQ(Items::getItemCount(8), 2 * shownAwards[10]);
-  int all = 0;
-  for (auto [icon, count] : shownAwards) all += count;
-  EXPECT_EQ(all, kGifts);
-  EXPECT_NEAR(double(shownAwards[0]) / kGifts, 0.165, 0.02);
-  EXPECT_NEAR(double(shownAwards[5]) / kGifts, 0.11, 0.02);
-  EXPECT_LT(shownAwards[4], 10);
+  EXPECT_EQ(Player::gold(), 300 * awards[-2]);
+  EXPECT_EQ(Player::diamond(), awards[-1]);
+  EXPECT_EQ(Items::getItemCount(8), 2 * awards[8]);
+  EXPECT_NEAR(double(awards[-2]) / kGifts, 0.165, 0.02);
+  EXPECT_NEAR(double(awards[3]) / kGifts, 0.11, 0.02);
+  EXPECT_LT(awards[2], 10);
 }
 
 TEST_F(Gifts, GiftCanBeOpenedForAHeart) {
   EnergyManager& energy = EnergyManager::getInstance();
   Player::setGifts(9);
-  for (int i = 0; i < 6; ++i) Items::openGift(true);
+  for (int i = 0; i < 6; ++i) EXPECT_EQ(Items::openGift(true).has_value(), i < 4);
   EXPECT_EQ(energy.getEnergyPoints(), 10);
   EXPECT_EQ(Player::gifts(), 5);
-  EXPECT_EQ(toast, texts::Text::TEXT_ENERGY_ALREADY_FULL);
 }
 
 TEST_F(Gifts, MedalGiftNeedsTheMedal) {
   tables::AchievementData medal;
   medal.type = 3;
   medal.level = 2;
-  medal.name = "Healer";
-  Items::getAchievementGift(&medal);
-  Items::getAchievementGift(nullptr);
+  std::string answers;
+  auto note = [&](bool taken) { answers += taken ? 'y' : 'n'; };
+  Items::getAchievementGift(&medal, note);
+  Items::getAchievementGift(nullptr, note);
   EXPECT_FALSE(Statistics::isAchievementAwardGotten(30002));
   medal.awardsGifts = 4;
   Statistics::addAchievementInfo(30002, false);
-  Items::getAchievementGift(&medal);
+  Items::getAchievementGift(&medal, note);
   EXPECT_TRUE(Statistics::isAchievementAwardGotten(30002));
   EXPECT_EQ(Player::gifts(), 4);
-  EXPECT_NE(toast.find("Healer Lv3"), toast.npos);
+  EXPECT_EQ(answers, "nny");
 }
 
 TEST_F(Gifts, StrikeCostsAHammerOrDiamonds) {
   struct Case {
-    int hammers, diamonds;
-    bool agrees;
-    int payment, hammersLeft, diamondsLeft;  // a payment of -1 means that there is no strike
+    int hammers, diamonds, payment;
+    std::size_t won;
+    int hammersLeft, diamondsLeft;
   };
+  // The second strike with the last hammer wins nothing, for example.
   for (const Case& c :
-       {Case{2, 0, false, 0, 1, 0}, Case{0, 30, true, 1, 0, 0}, Case{0, 30, false, -1, 0, 30},
-        Case{0, 29, true, -1, 0, 29}}) {
+       {Case{2, 0, Items::PAY_HAMMER, 1, 1, 0}, Case{0, 30, Items::PAY_HAMMER, 0, 0, 30},
+        Case{0, 30, Items::PAY_DIAMONDS, 1, 0, 0}, Case{0, 29, Items::PAY_DIAMONDS, 0, 0, 29}}) {
     createProfile();
     Items::addItem(100, c.hammers);
     Player::setDiamond(c.diamonds);
-    agrees = c.agrees;
-    question = "";
-    int payment = -1, lacking = 0;
-    Items::choosePayment(Items::IRON_HAMMER, [&](int with) { payment = with; }, [&] { ++lacking; });
-    EXPECT_EQ(payment, c.payment);
-    EXPECT_EQ(
-        question.find("Iron hammer") != question.npos && question.find(" x30") != question.npos, c.diamonds == 30);
-    EXPECT_EQ(lacking, c.diamonds == 29);
-    auto won = strikeKabi(Items::IRON_HAMMER, payment);
-    EXPECT_EQ(won.size(), payment >= 0 ? 1u : 0u);
+    auto won = strikeKabi(Items::IRON_HAMMER, c.payment);
+    EXPECT_EQ(won.size(), c.won);
     for (auto& pack : won) EXPECT_GE(Items::getItemCount(pack.ID), 1);
     EXPECT_EQ(Items::getItemCount(100), c.hammersLeft);
     EXPECT_EQ(Player::diamond(), c.diamondsLeft);
-    bool bought = payment == Items::PAY_DIAMONDS;
+    bool bought = c.diamondsLeft < c.diamonds;
     EXPECT_EQ(Statistics::getElixirConsumeStatis(), bought ? 30 : 0);
     EXPECT_EQ(Statistics::getItemPurchasedStatis(100), bought);
-    EXPECT_EQ(Statistics::getItemUsedStatis(100), payment == Items::PAY_HAMMER);
+    EXPECT_EQ(Statistics::getItemUsedStatis(100), c.hammers - c.hammersLeft);
   }
-  // Nothing is won without a hammer, for example when the player quickly strikes twice with the last one.
-  EXPECT_TRUE(strikeKabi(Items::SILVER_HAMMER, Items::PAY_HAMMER).empty());
 }
 
 TEST_F(Gifts, ResultIsShownOnlyAfterThePayment) {

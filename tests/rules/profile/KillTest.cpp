@@ -22,7 +22,7 @@ void takeStep(int step) {
     case 2:
       return Player::setGifts(Player::gifts() + 1);
     case 3:
-      return Items::openGift();
+      return void(Items::openGift());
     case 4:
       return Items::addItem(100, 1);
     case 5:

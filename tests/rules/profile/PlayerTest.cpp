@@ -534,34 +534,23 @@ TEST_F(ProfileTest, HeartsGrowBackWithTime) {
 
 TEST_F(ProfileTest, HeartBottleRestoresHearts) {
   struct Case {
-    int points, bottles, diamonds;
-    bool agrees;
-    int pointsAfter, bottlesAfter, diamondsAfter;
+    int points, bottles;
+    bool isUsed;
+    int pointsAfter, bottlesAfter;
   };
   EnergyManager& energy = EnergyManager::getInstance();
-  for (const Case& c :
-       {Case{8, 2, 0, true, 10, 1, 0}, Case{10, 1, 0, true, 10, 1, 0}, Case{3, 1, 0, false, 3, 1, 0},
-        Case{3, 0, 20, true, 8, 0, 0}, Case{3, 0, 19, true, 3, 0, 19}}) {
+  for (const Case& c : {Case{8, 2, true, 10, 1}, Case{10, 1, false, 10, 1}, Case{3, 0, false, 3, 0}}) {
     createProfile();
     Versus::set(Versus::ActionPoints, c.points);
     Items::addItem(9, c.bottles);
-    Player::setDiamond(c.diamonds);
-    agrees = c.agrees;
-    energy.useEnergyBottleWithConfirmBottleCount();
+    EXPECT_EQ(energy.useBottle(), c.isUsed);
     EXPECT_EQ(energy.getEnergyPoints(), c.pointsAfter);
     EXPECT_EQ(Items::getItemCount(9), c.bottlesAfter);
-    EXPECT_EQ(Player::diamond(), c.diamondsAfter);
   }
-
-  // The player is asked twice, and says yes both times, but has only one bottle.
-  createProfile();
-  Versus::set(Versus::ActionPoints, 0);
-  Items::addItem(9, 1);
-  std::vector<std::function<void()>> answers;
-  profile::ui().ask = [&](const std::string&, auto yes, auto) { answers.push_back(yes); };
-  for (int i = 0; i < 2; ++i) energy.insufficientEnergyHandler();
-  for (auto& yes : answers) yes();
-  EXPECT_EQ(energy.getEnergyPoints(), 5);
+  Player::setDiamond(39);
+  for (bool isBought : {true, false}) EXPECT_EQ(energy.buyBottle(), isBought);
+  EXPECT_EQ(Items::getItemCount(9), 1);
+  EXPECT_EQ(Player::diamond(), 19);
 }
 
 TEST_F(ProfileTest, CountsItemsAndListsHelpPages) {

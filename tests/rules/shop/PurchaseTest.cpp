@@ -78,6 +78,8 @@ struct Shop : ProfileTest {
     EXPECT_EQ(outcomes.size(), 1u);
     return outcomes.empty() ? Outcome::Failed : outcomes[0];
   }
+
+  bool agrees = true;  // how the player answers questions
 };
 
 }  // namespace

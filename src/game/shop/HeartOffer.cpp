@@ -1,0 +1,76 @@
+#include "game/shop/HeartOffer.h"
+
+#include "engine/forms/FormConfirm.h"
+#include "engine/forms/Toast.h"
+#include "engine/texts/Text.h"
+#include "game/effects/FlyItem.h"
+#include "rules/profile/Codes.h"
+#include "rules/profile/EnergyManager.h"
+#include "rules/profile/Items.h"
+#include "rules/profile/Player.h"
+#include "rules/shop/Purchase.h"
+
+namespace shop {
+
+using profile::EnergyManager, profile::ItemConst, profile::Items;
+using texts::Text;
+
+bool canOfferHearts() {
+  return Items::getItemCount(ItemConst::ITEM_ID_ENERGY_BOTTLE) > 0 ||
+         canGetDiamonds(ItemConst::ITEM_PRICE_ENERGY_BOTTLE);
+}
+
+std::string nextHeartMessage() {
+  if (profile::Player::gifts() > 0) return Text::TEXT_HEART_FROM_GIFT;
+  constexpr int kMinute = 60;
+  int minutes = (EnergyManager::getInstance().timeRemain() + kMinute - 1) / kMinute;
+  return texts::fill(Text::TEXT_NEXT_HEART, {{"[%count%]", minutes}});
+}
+
+static void useBottle() {
+  if (!EnergyManager::getInstance().useBottle()) forms::toast(Text::TEXT_ENERGY_ALREADY_FULL);
+}
+
+// Asks whether to buy a heart bottle. The player then uses it immediately.
+static void buyBottle(const std::function<void()>& refilled) {
+  const int price = ItemConst::ITEM_PRICE_ENERGY_BOTTLE;
+  auto buy = [refilled, price] {
+    if (!EnergyManager::getInstance().buyBottle()) return forms::toast(Text::TEXT_DIAMOND_NOT_ENOUGH);
+    effects::flyCost(effects::FlyItem::DiamondsSpent, price);
+    useBottle();
+    if (refilled) refilled();
+  };
+  forms::FormConfirm::show(
+      texts::fill(Text::TEXT_ASK_TO_USE_ELIXIR_BUY_ENERGY_BOTTLE, {{"[%count%]", price}}), {.yes = buy});
+}
+
+void useEnergyBottleWithConfirmBottleCount() {
+  if (EnergyManager::getInstance().getEnergyPoints() >= EnergyManager::PVP_ACTION_POINTS_MAX) {
+    forms::toast(Text::TEXT_ENERGY_ALREADY_FULL);
+  } else if (Items::getItemCount(ItemConst::ITEM_ID_ENERGY_BOTTLE) == 0) {
+    buyBottle({});
+  } else {
+    forms::FormConfirm::show(Text::TEXT_ASK_TO_USE_ENERGY_BOTTLE, {.yes = useBottle});
+  }
+}
+
+static void insufficientEnergyHandler(const std::function<void()>& refilled) {
+  forms::toast(Text::TEXT_ENERGY_NOT_ENOUGH);
+  int bottles = Items::getItemCount(ItemConst::ITEM_ID_ENERGY_BOTTLE);
+  if (bottles == 0) return buyBottle(refilled);
+  auto use = [refilled] {
+    useBottle();
+    refilled();
+  };
+  forms::FormConfirm::show(
+      texts::fill(Text::TEXT_TELL_USER_ENERGY_BOTTLE_REMAIN, {{"[%count%]", bottles}}) +
+          Text::TEXT_ASK_TO_USE_ENERGY_BOTTLE,
+      {.yes = use});
+}
+
+void offerHearts(const std::function<void()>& refilled) {
+  if (!canOfferHearts()) return forms::toastOnce(nextHeartMessage());
+  insufficientEnergyHandler(refilled);
+}
+
+}  // namespace shop
