@@ -18,6 +18,7 @@
 #include "rules/tables/ChallengeLevelDataManager.h"
 #include "rules/tables/ItemPropertyManager.h"
 #include "rules/tables/PVPLevelDataManager.h"
+#include "rules/tables/ShopDataManager.h"
 
 struct ProfileTest : Sandbox {
   using Player = profile::Player;
@@ -40,6 +41,7 @@ struct ProfileTest : Sandbox {
     profile::ui() = {};
     tables::ItemPropertyManager::recycle();
     tables::PVPLevelDataManager::recycle();
+    tables::ShopDataManager::recycle();
     tables::ChallengeLevelDataManager::recycle();
     Sandbox::TearDown();
   }

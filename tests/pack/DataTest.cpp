@@ -130,6 +130,8 @@ TEST_F(Content, ErrorsAreReportedWithTheirLine) {
       {"data/goods.tsv", "diamonds\t4", "diamonds\t0", writeSheets, "the price must be above 0"},
       {"data/goods.tsv", "hammer\t1\t", "hammer\t-1\t", writeSheets,
        "goods of type 0 need an item, and other goods can't have one"},
+      {"data/goods.tsv", "diamonds\t20\t1\t", "gold\t900\t1\t", writeSheets,
+       "the game also offers this outside of the shop, one at a time and for diamonds"},
       {"data/goods.tsv", "money002", "money001", writeSheets,
        "other goods already have the product com.brasswick.velbrook.money001"},
       {"data/signin.tsv", "day\t5\t", "day\t4\t", writeSheets,

@@ -16,8 +16,7 @@ using profile::EnergyManager, profile::ItemConst, profile::Items;
 using texts::Text;
 
 bool canOfferHearts() {
-  return Items::getItemCount(ItemConst::ITEM_ID_ENERGY_BOTTLE) > 0 ||
-         canGetDiamonds(ItemConst::ITEM_PRICE_ENERGY_BOTTLE);
+  return Items::getItemCount(ItemConst::ITEM_ID_ENERGY_BOTTLE) > 0 || canGetDiamonds(EnergyManager::getBottlePrice());
 }
 
 std::string nextHeartMessage() {
@@ -33,7 +32,7 @@ static void useBottle() {
 
 // Asks whether to buy a heart bottle. The player then uses it immediately.
 static void buyBottle(const std::function<void()>& refilled) {
-  const int price = ItemConst::ITEM_PRICE_ENERGY_BOTTLE;
+  const int price = EnergyManager::getBottlePrice();
   auto buy = [refilled, price] {
     if (!EnergyManager::getInstance().buyBottle()) return forms::toast(Text::TEXT_DIAMOND_NOT_ENOUGH);
     effects::flyCost(effects::FlyItem::DiamondsSpent, price);

@@ -23,19 +23,18 @@ using texts::Text;
 
 struct Hammer {
   const char *back, *picture, *word;
-  int item, price;
+  int item;
   // Seconds until the hammer hits, and until the costume appears. Both are 0 for a hammer that can't be used yet.
   double secondsToHit, secondsToAward;
 };
 constexpr Hammer kHammers[] = {  // in the order of their numbers in `Items`
-    {"bgHammer1", "ironHammer", "iron", ItemConst::ITEM_ID_IRON_HAMMER, ItemConst::ITEM_PRICE_IRON_HAMMER, 1, 2.5},
-    {"bgHammer2", "silverHammer", "silver", ItemConst::ITEM_ID_SILVER_HAMMER, ItemConst::ITEM_PRICE_SILVER_HAMMER, 2.5,
-     4},
-    {"bgHammer3", "goldHammer", "golden", ItemConst::ITEM_ID_GOLDEN_HAMMER, ItemConst::ITEM_PRICE_GOLDEN_HAMMER, 0, 0}};
+    {"bgHammer1", "ironHammer", "iron", ItemConst::ITEM_ID_IRON_HAMMER, 1, 2.5},
+    {"bgHammer2", "silverHammer", "silver", ItemConst::ITEM_ID_SILVER_HAMMER, 2.5, 4},
+    {"bgHammer3", "goldHammer", "golden", ItemConst::ITEM_ID_GOLDEN_HAMMER, 0, 0}};
 
 void show(int hammer, int payment, const std::vector<tables::ItemPack>& won) {
   if (payment == Items::PAY_DIAMONDS && !won.empty())
-    effects::flyCost(effects::FlyItem::DiamondsSpent, kHammers[hammer].price);
+    effects::flyCost(effects::FlyItem::DiamondsSpent, Items::getHammerPrice(hammer));
   std::vector<common::CostumePart> costumes;
   for (const auto& [id, show, count] : won) costumes.push_back({id, show.name, show.type, show.subType, show.icon});
   effects::PopOutShow::setShowView(std::move(costumes));
@@ -80,7 +79,7 @@ void PageKabiCellHouse::addHammer(int number) {
   auto drawing = drawing_.of("hammer" + std::to_string(number));
   auto button = drawing.group(*this, {hammer.back, hammer.picture, hammer.word, "iconMo", "iconCountBg"});
   button->name = hammer.picture;
-  drawing.field(*button, "price", std::to_string(hammer.price));
+  drawing.field(*button, "price", std::to_string(Items::getHammerPrice(number)));
   auto count = drawing.field(*button, "count");
   auto refresh = [count, &hammer] { count->setText(std::to_string(Items::getItemCount(hammer.item))); };
   refresh();
@@ -93,18 +92,19 @@ void PageKabiCellHouse::useHammer(int number) {
   const Hammer& hammer = kHammers[number];
   if (hammer.secondsToAward == 0) return forms::toast(Text::TEXT_COMING_SOON);
   if (Items::getItemCount(hammer.item) > 0) return strike(number, Items::PAY_HAMMER);
-  if (profile::Player::diamond() < hammer.price) {
+  const int price = Items::getHammerPrice(number);
+  if (profile::Player::diamond() < price) {
     forms::toast(Text::TEXT_DIAMOND_NOT_ENOUGH);
     if (StoreManager::isOpen()) offerDiamonds({});
     return;
   }
   const auto& items = tables::ItemPropertyManager::ITEM_PROPERTY_DICT;
   auto item = items.find(hammer.item);
-  std::string price = Text::TEXT_ELIXIR_NAME + " x" + std::to_string(hammer.price);
   forms::FormConfirm::show(
       texts::fill(
           Text::TEXT_NO_ENOUGH_HAMMER_IS_INSTEAD_MONEY_TIPS,
-          {{"[%name%]", item == items.end() ? "" : item->second.name}, {"[%count%]", price}}),
+          {{"[%name%]", item == items.end() ? "" : item->second.name},
+           {"[%count%]", Text::TEXT_ELIXIR_NAME + " x" + std::to_string(price)}}),
       {.yes = base::ifAlive(scope_, [this, number] { strike(number, Items::PAY_DIAMONDS); })});
 }
 

@@ -39,9 +39,8 @@ struct ItemConst {
     ITEM_ID_PLAYER_REVIVE = 999999,
   };
 
-  // Prices in diamonds.
-  static constexpr int PLAYER_REVIVE_DIAMOND_COST = 40, ITEM_PRICE_ENERGY_BOTTLE = 20, ITEM_PRICE_IRON_HAMMER = 30,
-                       ITEM_PRICE_SILVER_HAMMER = 100, ITEM_PRICE_GOLDEN_HAMMER = 300;
+  // Prices in diamonds. Those of the iron hammer and the heart bottle are in `content/data/goods.tsv`.
+  static constexpr int PLAYER_REVIVE_DIAMOND_COST = 40, ITEM_PRICE_SILVER_HAMMER = 100, ITEM_PRICE_GOLDEN_HAMMER = 300;
   static constexpr int ITEM_ENERGY_BOTTLE_RECOVER_POINTS = 5;
 
   // Some matches can send a stronger soldier, if the player has the badge for their color. These are the chances, in

@@ -7,6 +7,7 @@
 #include "rules/profile/Codes.h"
 #include "rules/profile/Items.h"
 #include "rules/profile/Versus.h"
+#include "rules/tables/ShopDataManager.h"
 
 namespace profile {
 
@@ -101,11 +102,13 @@ bool EnergyManager::useBottle() {
   return true;
 }
 
+int EnergyManager::getBottlePrice() { return tables::ShopDataManager::getPrice(tables::ShopDataManager::kHeartBottle); }
+
 bool EnergyManager::buyBottle() {
-  constexpr int kPrice = ItemConst::ITEM_PRICE_ENERGY_BOTTLE;
-  if (Player::diamond() < kPrice) return false;
+  const int price = getBottlePrice();
+  if (Player::diamond() < price) return false;
   Store::BatchWrite batch;
-  Items::payDiamonds(kPrice, StatisConst::ELIXIR_CONSUME_TYPE_BUY_ENERGY_DIRECTLY, ItemConst::ITEM_ID_ENERGY_BOTTLE);
+  Items::payDiamonds(price, StatisConst::ELIXIR_CONSUME_TYPE_BUY_ENERGY_DIRECTLY, ItemConst::ITEM_ID_ENERGY_BOTTLE);
   Items::addItem(ItemConst::ITEM_ID_ENERGY_BOTTLE, 1);
   return true;
 }

@@ -33,7 +33,8 @@ class EnergyManager {
 
   bool useBottle();  // returns false if the player has no heart bottle, or already has all hearts
   bool buyBottle();  // returns false if the player has too few diamonds
-  void recycle();    // call it when the profile is closed
+  static int getBottlePrice();
+  void recycle();  // call it when the profile is closed
 
  private:
   void tick();

@@ -10,6 +10,7 @@
 #include "rules/profile/Ui.h"
 #include "rules/tables/AchievementDataManager.h"
 #include "rules/tables/ItemPropertyManager.h"
+#include "rules/tables/ShopDataManager.h"
 
 namespace profile {
 
@@ -106,20 +107,14 @@ void Items::getAchievementGift(const tables::AchievementData* achievement, std::
 
 namespace {
 
-struct HammerInfo {
-  int item, price;
-};
-constexpr HammerInfo kHammers[] = {
-    {ItemConst::ITEM_ID_IRON_HAMMER, ItemConst::ITEM_PRICE_IRON_HAMMER},
-    {ItemConst::ITEM_ID_SILVER_HAMMER, ItemConst::ITEM_PRICE_SILVER_HAMMER},
-    {ItemConst::ITEM_ID_GOLDEN_HAMMER, ItemConst::ITEM_PRICE_GOLDEN_HAMMER}};
-const HammerInfo& hammerInfo(int hammer) {
-  return kHammers[hammer == Items::IRON_HAMMER || hammer == Items::SILVER_HAMMER ? hammer : 2];
+int itemOf(int hammer) {
+  if (hammer == Items::IRON_HAMMER) return ItemConst::ITEM_ID_IRON_HAMMER;
+  return hammer == Items::SILVER_HAMMER ? ItemConst::ITEM_ID_SILVER_HAMMER : ItemConst::ITEM_ID_GOLDEN_HAMMER;
 }
 
-bool canPay(const HammerInfo& hammerInfo, int payment) {
-  if (payment == Items::PAY_HAMMER) return Items::getItemCount(hammerInfo.item) > 0;
-  return payment == Items::PAY_DIAMONDS && Player::diamond() >= hammerInfo.price;
+bool canPay(int hammer, int payment) {
+  if (payment == Items::PAY_HAMMER) return Items::getItemCount(itemOf(hammer)) > 0;
+  return payment == Items::PAY_DIAMONDS && Player::diamond() >= Items::getHammerPrice(hammer);
 }
 
 // Costumes with consecutive ids. Each of them has this weight when one is drawn at random.
@@ -162,7 +157,7 @@ void Items::hammerTheKabiThenGetShow(
   auto won = drawCostumes(hammer == IRON_HAMMER);
   auto change = [=] {
     // The hammer or the diamonds may have been spent while the question was on the screen.
-    if (!canPay(hammerInfo(hammer), payment)) return Player::refuse();
+    if (!canPay(hammer, payment)) return Player::refuse();
     for (const tables::ItemPack& pack : won) addItem(pack.ID, pack.count);
     payForHammer(hammer, payment);
   };
@@ -170,10 +165,16 @@ void Items::hammerTheKabiThenGetShow(
       base::Scope::program(), change, [=](bool made) { answer(made ? won : std::vector<tables::ItemPack>()); });
 }
 
+int Items::getHammerPrice(int hammer) {
+  using tables::ShopDataManager;
+  if (hammer == IRON_HAMMER) return ShopDataManager::getPrice(ShopDataManager::kCostumeDraw);
+  return hammer == SILVER_HAMMER ? ItemConst::ITEM_PRICE_SILVER_HAMMER : ItemConst::ITEM_PRICE_GOLDEN_HAMMER;
+}
+
 void Items::payForHammer(int hammer, int payment) {
-  const HammerInfo& used = hammerInfo(hammer);
-  if (payment == PAY_HAMMER) useItem(used.item);
-  if (payment == PAY_DIAMONDS) payDiamonds(used.price, StatisConst::ELIXIR_CONSUME_TYPE_BUY_HAMMER_DIRECTLY, used.item);
+  if (payment == PAY_HAMMER) useItem(itemOf(hammer));
+  if (payment == PAY_DIAMONDS)
+    payDiamonds(getHammerPrice(hammer), StatisConst::ELIXIR_CONSUME_TYPE_BUY_HAMMER_DIRECTLY, itemOf(hammer));
 }
 
 }  // namespace profile

@@ -39,6 +39,7 @@ class Items {
   // Players win costumes by striking Kabi with a hammer. If they have none, they can pay diamonds instead.
   enum Hammer { IRON_HAMMER, SILVER_HAMMER, GOLDEN_HAMMER };
   enum Payment { PAY_HAMMER, PAY_DIAMONDS };
+  static int getHammerPrice(int hammer);  // in diamonds
   // Takes the payment and gives the costumes in one deal, before they are shown. So players can't quit the game to get
   // another result. `answer` gets an empty list if the payment failed.
   static void hammerTheKabiThenGetShow(

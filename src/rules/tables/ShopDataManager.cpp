@@ -1,5 +1,8 @@
 #include "rules/tables/ShopDataManager.h"
 
+#include <cstdlib>
+#include <limits>
+
 namespace tables {
 namespace {
 
@@ -30,6 +33,11 @@ void ShopDataManager::readShopData(const Rows& rows) {
 const ShopData* ShopDataManager::getShopData(int goodsID) {
   bool known = goodsID >= 0 && goodsID < int(GAME_ITEM_INFO_DETAILS.size());
   return known ? &GAME_ITEM_INFO_DETAILS[goodsID] : nullptr;
+}
+
+int ShopDataManager::getPrice(int goodsID) {
+  const ShopData* goods = getShopData(goodsID);
+  return goods ? std::atoi(goods->price.c_str()) : std::numeric_limits<int>::max();
 }
 
 const ShopData* ShopDataManager::getShopDataByShopId(const std::string& productID) {

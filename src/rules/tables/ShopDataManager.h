@@ -24,11 +24,15 @@ struct ShopData {
 };
 
 struct ShopDataManager {
+  // Goods that the game also offers outside of the shop, for the same price in diamonds.
+  static constexpr int kCostumeDraw = 0, kHeartBottle = 9;
+
   inline static std::vector<ShopData> GAME_ITEM_INFO_DETAILS;
 
   static ColumnNames columns();
   static void readShopData(const Rows& rows);
   static const ShopData* getShopData(int goodsID);
+  static int getPrice(int goodsID);  // in gold or diamonds; if there are no such goods, more than any player has
   static const ShopData* getShopDataByShopId(const std::string& productID);
   static const ShopData* getShopDataByItemId(int itemID) { return getShopData(getGoodsIDByItemId(itemID)); }
   static int getGoodsIDByItemId(int itemID);  // -1: not sold

@@ -252,6 +252,7 @@ TEST_F(Menu, OnlyChallengesCostAHeartAtTheStart) {
     built();
     return base::make<scenes::Scene>();
   };
+  tables::ShopDataManager::GAME_ITEM_INFO_DETAILS.assign(10, {.price = "20"});
   Player::open();
   struct Case {
     int stage, hearts, bottles, diamonds, heartsLeft, questions;

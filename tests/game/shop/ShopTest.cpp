@@ -181,8 +181,7 @@ TEST_F(ShopPages, StrikeCostsAHammerOrDiamonds) {
     int hammersAfter, diamondsAfter;
   };
   for (const Case& c :
-       {Case{2, 30, nullptr, 1, 30}, Case{0, 30, "btnYes", 0, 0}, Case{0, 30, "btnNo", 0, 30},
-        Case{0, 29, nullptr, 0, 29}}) {
+       {Case{2, 3, nullptr, 1, 3}, Case{0, 3, "btnYes", 0, 0}, Case{0, 3, "btnNo", 0, 3}, Case{0, 2, nullptr, 0, 2}}) {
     setStore(false);
     Items::addItem(ItemConst::ITEM_ID_IRON_HAMMER, c.hammers);
     Player::setDiamond(c.diamonds);
@@ -210,7 +209,7 @@ TEST_F(ShopPages, HeartBottleIsUsedOrBoughtAfterAQuestion) {
   constexpr int kBottle = profile::ItemConst::ITEM_ID_ENERGY_BOTTLE;
   for (const Case& c :
        {Case{10, 1, 0, nullptr, 10, 1, 0}, Case{3, 1, 0, "btnYes", 8, 0, 0}, Case{3, 1, 0, "btnNo", 3, 1, 0},
-        Case{3, 0, 20, "btnYes", 8, 0, 0}, Case{3, 0, 19, "btnYes", 3, 0, 19}}) {
+        Case{3, 0, 3, "btnYes", 8, 0, 0}, Case{3, 0, 2, "btnYes", 3, 0, 2}}) {
     profile::Versus::set(profile::Versus::ActionPoints, c.hearts);
     Items::useItem(kBottle, 1);
     Items::addItem(kBottle, c.bottles);

@@ -22,6 +22,7 @@ struct Gifts : ProfileTest {
       for (int show = first; show < first + 8; ++show)
         items.push_back({std::to_string(show), "0", "look", "d", "10", "0"});
     tables::ItemPropertyManager::readItemAndShowData(items);
+    tables::ShopDataManager::GAME_ITEM_INFO_DETAILS = {{.price = "30"}};  // the costume draw
     Player::open();
     Player::setDiamond(0);
   }

@@ -547,6 +547,7 @@ TEST_F(ProfileTest, HeartBottleRestoresHearts) {
     EXPECT_EQ(energy.getEnergyPoints(), c.pointsAfter);
     EXPECT_EQ(Items::getItemCount(9), c.bottlesAfter);
   }
+  tables::ShopDataManager::GAME_ITEM_INFO_DETAILS.assign(10, {.price = "20"});
   Player::setDiamond(39);
   for (bool isBought : {true, false}) EXPECT_EQ(energy.buyBottle(), isBought);
   EXPECT_EQ(Items::getItemCount(9), 1);

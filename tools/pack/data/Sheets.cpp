@@ -226,8 +226,8 @@ base::Bytes sheetOf(const std::vector<Cells>& rows, std::string_view key) {
 namespace {
 
 NamedCells SheetWriter::shop(const Row& row) const {
-  if (row.number("row") != row.line - 2)
-    throw ContentError(row.line, "the numbers of goods must count up from 0 without a gap");
+  const int number = row.number("row");
+  if (number != row.line - 2) throw ContentError(row.line, "the numbers of goods must count up from 0 without a gap");
   using Goods = tables::ShopData;
   const int type = row.number("type", 0, Goods::DifficultySelector), item = row.number("item", -1);
   const std::string money = lookUp(row, "money", {"gold", "diamonds", "store"});
@@ -239,6 +239,10 @@ NamedCells SheetWriter::shop(const Row& row) const {
     throw ContentError(row.line, "the price must be above 0");
   if (isForStore != (row["product"] != "0"))
     throw ContentError(row.line, "goods for the money \"store\" need a product, and other goods can't have one");
+  const bool isOffered =
+      number == tables::ShopDataManager::kCostumeDraw || number == tables::ShopDataManager::kHeartBottle;
+  if (isOffered && (money != std::to_string(Goods::Diamonds) || row.number("count") != 1))
+    throw ContentError(row.line, "the game also offers this outside of the shop, one at a time and for diamonds");
   const texts::Placeholder count("[%count%]", row.number("count"));
   return {
       {"item", row["item"]},
