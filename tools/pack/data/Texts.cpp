@@ -37,7 +37,7 @@ int countLetters(const std::string& text) {
 std::vector<std::string> placeholdersIn(const std::string& text) {
   std::vector<std::string> placeholders;
   for (std::size_t at = 0; (at = text.find("[%", at)) != text.npos; at += 2)
-    placeholders.push_back(text.substr(at, text.find(']', at) - at));
+    placeholders.push_back(text.substr(at, text.find(']', at) + 1 - at));  // up to the end if there is no "]"
   std::ranges::sort(placeholders);
   return placeholders;
 }
