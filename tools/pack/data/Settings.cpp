@@ -13,6 +13,7 @@
 #include "pack/data/Element.h"
 #include "pack/data/Texts.h"
 #include "platform/data/Archive.h"
+#include "platform/files/Request.h"
 #include "rules/online/LetterTable.h"
 
 namespace pack {
@@ -42,6 +43,10 @@ void checkSetting(const SourceTable::Row& row) {
         row.line, fmt::format(
                       "{} can't be {}: write {}", row["key"], row["value"],
                       std::holds_alternative<bool*>(setting->field) ? "true or false" : "a whole number"));
+  const bool isPackFolder = row["key"].ends_with("_PACK_URL");
+  if ((!isPackFolder && row["key"] != "GAME_SERVICE_URL") || row.isNone("value")) return;
+  if (!platform::isSecure(row["value"])) throw ContentError(row.line, row["key"] + " must begin with https://");
+  if (isPackFolder && !row["value"].ends_with('/')) throw ContentError(row.line, row["key"] + " must end with a slash");
 }
 
 }  // namespace
