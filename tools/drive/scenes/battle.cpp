@@ -19,7 +19,6 @@
 #include "drive/ScriptRunner.h"
 #include "drive/Setup.h"
 #include "engine/config/ConfigDynamic.h"
-#include "engine/forms/Toast.h"
 #include "engine/forms/View.h"
 #include "game/battleui/FormChallengeResult.h"
 #include "game/common/LevelUpForms.h"
@@ -57,9 +56,11 @@ struct AutoPlayer : forms::View {
   }
   static bool trySwap(board::GemMapData& board, board::Cell from, board::Cell to) {
     if (!board::GemCoord::isCellValid(to)) return false;
+    using board::Patterns;
     auto types = board.types();
-    std::swap(types[board::Patterns::index(from)], types[board::Patterns::index(to)]);
-    if (!board::Patterns::hasMatch(types)) return false;
+    const std::size_t before = Patterns::matchCells(types).size();  // above 0 if there are three phantoms in a row
+    std::swap(types[Patterns::index(from)], types[Patterns::index(to)]);
+    if (Patterns::matchCells(types).size() <= before) return false;
     board.changeGemPos(board.gem(from), board.gem(to));
     return !board.clickEnable();
   }
@@ -124,7 +125,6 @@ drive::Command research("research", [](drive::ScriptRunner& runner, const std::v
     profile::Player::addGold(sim::prepare(won / kPerStage, won % kPerStage).scene->awardCP);
     sim::buyResearch();
   }
-  forms::clearToasts();  // each new level of research has shown one
   return true;
 });
 
