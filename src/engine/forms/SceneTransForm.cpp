@@ -70,6 +70,10 @@ class Curtain : public View {
         });
   }
 
+  void addOnImage(const base::Ref<platform::DisplayObject>& object) {
+    addChildAt(object, childIndex(picture_.get()) + 1);
+  }
+
   void hideTip() {
     if (auto tip = std::exchange(tip_, nullptr)) tip->removeFromParent(true);
   }
@@ -175,6 +179,11 @@ std::string SceneTransForm::nextTip() {
     if (!canShowTip || canShowTip(last)) return tips[std::size_t(last)];
   }
   return "";
+}
+
+bool SceneTransForm::addOnImage(const base::Ref<platform::DisplayObject>& object) {
+  if (curtain) curtain->addOnImage(object);
+  return bool(curtain);
 }
 
 void SceneTransForm::hideTips() {

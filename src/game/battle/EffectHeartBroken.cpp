@@ -3,6 +3,7 @@
 #include "engine/core/Util.h"
 #include "engine/forms/Input.h"
 #include "engine/forms/Layers.h"
+#include "engine/forms/SceneTransForm.h"
 #include "engine/forms/View.h"
 #include "engine/resources/Skeletons.h"
 
@@ -10,7 +11,7 @@ namespace battle {
 namespace {
 
 constexpr std::uint32_t kHeart = 10004;
-constexpr double kStay = 2000;
+constexpr double kStay = 2000, kStayOnCurtain = 1200;  // ms
 
 class BreakingHeart : public forms::View {
  public:
@@ -22,15 +23,15 @@ class BreakingHeart : public forms::View {
     removedFromStage().add(base::handler(this, &BreakingHeart::dispose));
     hold_ = forms::InputHold::take();
   }
-  void play() {
+  void play(double stay) {
     backdrop_ = forms::Layers::addBackdrop(*this);
     resources::createSimpleAnimationMovie(
         scope_, kHeart,
-        [this](const base::Ref<platform::SkeletonAnimation>& heart) {
+        [this, stay](const base::Ref<platform::SkeletonAnimation>& heart) {
           if (!heart) return dispose();
           heart->setPosition(platform::kStageMiddle.x, platform::kStageMiddle.y);
           addChild(heart);
-          core::Util::callFunctionDelay(scope_, kStay, [this] { dispose(); });
+          core::Util::callFunctionDelay(scope_, stay, [this] { dispose(); });
         },
         "animation", false);
   }
@@ -62,8 +63,9 @@ void EffectHeartBroken::show(std::function<void()> removeCallback) {
     return;
   }
   instance = base::make<BreakingHeart>(std::move(removeCallback));
-  stage->addChild(instance);
-  base::Ref<BreakingHeart>(instance)->play();
+  const bool isOnCurtain = forms::SceneTransForm::addOnImage(instance);
+  if (!isOnCurtain) stage->addChild(instance);
+  base::Ref<BreakingHeart>(instance)->play(isOnCurtain ? kStayOnCurtain : kStay);
 }
 
 void EffectHeartBroken::destroy() {

@@ -362,6 +362,11 @@ void GemScene::showResult() {
 void GemScene::leave(Exit exit) {
   using scenes::Page;
   bool lost = battle_->judge->result() == Result::Lost;
+  if (auto& energy = profile::EnergyManager::getInstance();
+      lost && exit == Exit::Again && energy.getEnergyPoints() > 1) {
+    energy.reduceEnergyPoints();
+    return scenes::replayBattle({.covered = [] { EffectHeartBroken::show(); }});
+  }
   if (exit != Exit::PlayOn && lost) breakHeart();
   switch (exit) {
     case Exit::Levels:
@@ -370,7 +375,7 @@ void GemScene::leave(Exit exit) {
           winAward.challengeOpened || (winAward.opened && !winAward.opened->second))
         return scenes::returnBackToMenuForm(Page::Stages, -1);
       return scenes::returnFromBattle(request_.stage);
-    // After a defeat, this leads through the menu, which first shows the broken heart and then the level's window.
+    // After a defeat, this was the last heart. The level's window in the menu offers new ones.
     case Exit::Again:
       return lost ? scenes::returnFromBattle(request_.stage, request_.level) : scenes::replayBattle();
     case Exit::Research:

@@ -93,8 +93,9 @@ void enterGemSceneAction(const Battle& request, SwitchCallbacks callbacks) {
   run(std::move(next));
 }
 
-void replayBattle() {
-  if (destination() == Switch::ToBattle) enterGemSceneAction({.stage = lastBattle.stage, .level = lastBattle.level});
+void replayBattle(SwitchCallbacks callbacks) {
+  if (destination() == Switch::ToBattle)
+    enterGemSceneAction({.stage = lastBattle.stage, .level = lastBattle.level}, std::move(callbacks));
 }
 
 Switch toTitle(SwitchCallbacks callbacks) {

@@ -86,7 +86,7 @@ inline void returnBackToMenuFormShop(int stage) { returnBackToMenuForm(Page::Sho
 // Returns to the page on which the battle was chosen. `lostLevel`: the level to offer again; -1: none.
 void returnFromBattle(int stage, int lostLevel = -1);
 void enterGemSceneAction(const Battle& request, SwitchCallbacks callbacks = {});
-void replayBattle();                                // starts the last level again, as a campaign battle
+void replayBattle(SwitchCallbacks callbacks = {});  // starts the last level again, as a campaign battle
 void exitGameView(SwitchCallbacks callbacks = {});  // closes the profile and returns to the title screen
 void openCurtain();                                 // called by scenes that have set `opensCurtain` to false
 

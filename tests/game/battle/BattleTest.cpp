@@ -397,15 +397,22 @@ TEST_F(Battles, ResultButtonsLeadToTheirPages) {
     const char* button;
     const char* log;
     int lostHearts;
+    bool hasOneHeart = false;
   };
   for (const Case& c :
        {Case{true, "winOneMore", "battle 1 ", 0}, Case{true, "next", "page 0 stage 0 level -1 ", 0},
-        Case{false, "loseAgain", "page 0 stage 0 level 1 ", 1}, Case{false, "loseExit", "page 0 stage 0 level -1 ", 1},
-        Case{false, "upgrade", "page 2 stage 0 level -1 ", 1}}) {
+        Case{false, "loseAgain", "battle 1 ", 1}, Case{false, "loseExit", "page 0 stage 0 level -1 ", 1},
+        Case{false, "upgrade", "page 2 stage 0 level -1 ", 1},
+        Case{false, "loseAgain", "page 0 stage 0 level 1 ", 1, true}}) {
     SCOPED_TRACE(c.button);
     scenes::enterGemSceneAction({.level = 1});
     until([] { return !scenes::isSwitching(); });
-    int before = profile::EnergyManager::getInstance().getEnergyPoints();
+    auto& energy = profile::EnergyManager::getInstance();
+    if (c.hasOneHeart) {
+      energy.reduceEnergyPoints(energy.getEnergyPoints() - 1);
+      profile::Player::addDiamond(100);  // for new hearts
+    }
+    int before = energy.getEnergyPoints();
     log.clear();
     c.won ? currentBattle()->judge->playerWin() : currentBattle()->judge->playerLoss();
     until([&] {
@@ -416,7 +423,7 @@ TEST_F(Battles, ResultButtonsLeadToTheirPages) {
     tap(c.button);
     until([&] { return !log.empty(); });
     EXPECT_EQ(log, c.log);
-    EXPECT_EQ(profile::EnergyManager::getInstance().getEnergyPoints(), before - c.lostHearts);
+    EXPECT_EQ(energy.getEnergyPoints(), before - c.lostHearts);
     until([] { return !scenes::isSwitching(); });
   }
 }
