@@ -155,14 +155,14 @@ void ModelLanxView::addHalo() {
       });
 }
 
-// The unit carries its sign behind its face, below the health bars, which would hide it.
+// The unit carries its sign at its back, so that the face stays visible, and below the health bars, which would hide it.
 void ModelLanxView::addMark() {
   if (unit_->specialFlag < 0) return;
   effects::makeLooping(
       scope_, resources::DataLanxModelResource, kFirstMark + std::uint32_t(unit_->specialFlag),
       [this](const base::Ref<media::BitmapMovie_Timer>& made) {
         if (!made) return;
-        constexpr double kBarsEnd = 34, kToTheBack = 0.28;  // in px of the stage, and as a share of the unit's width
+        constexpr double kBarsEnd = 34, kToTheBack = 0.28;  // px on the stage, share of the unit's width
         mark_ = made;
         made->setX(-lane::LanxCoord::ahead(unit_->side()) * movie_->realWidth() * kToTheBack);
         made->setY(kBarsEnd - kGround - made->totalOffsetPt().y);
