@@ -155,7 +155,8 @@ void ModelLanxView::addHalo() {
       });
 }
 
-// The unit carries its sign at its back, so that the face stays visible, and below the health bars, which would hide it.
+// The unit carries its sign at its back, so that its face stays visible. The sign is below the health bars, which would
+// hide it.
 void ModelLanxView::addMark() {
   if (unit_->specialFlag < 0) return;
   effects::makeLooping(
