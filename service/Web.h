@@ -46,7 +46,7 @@ class Web {
   FakeNetwork* network_;
   std::map<std::uint64_t, Exchange> exchanges_;
   std::uint64_t lastNumber_ = 0;
-  std::size_t maxBodyBytes_, bodyBytes_ = 0;  // memory for bodies, in bytes: the limit, and the current use
+  std::size_t maxBodyBytes_, bodyBytes_ = 0;        // memory for bodies, in bytes: the limit, and the current use
   std::map<std::string, std::size_t> bodyBytesOf_;  // the current use of each address
   MHD_Daemon* daemon_;
   base::Scope scope_;
