@@ -1,12 +1,12 @@
 #include "service/Service.h"
 
 #include <algorithm>
-#include <ctime>
 
 #include "base/Log.h"
 #include "engine/core/TimeUtil.h"
 #include "engine/texts/Languages.h"
 #include "platform/data/Json.h"
+#include "service/Turns.h"
 
 namespace service {
 
@@ -36,12 +36,6 @@ std::size_t maxLength(std::string_view field) {
       {"signature", kText}};
   auto found = fields.find(field);
   return found == fields.end() ? 128 : found->second;
-}
-
-double processorTime() {  // processor time of this thread, in ms
-  timespec time;
-  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-  return double(time.tv_sec) * 1000 + double(time.tv_nsec) / 1e6;
 }
 
 // Returns the fields that belong to this kind of request, in their defined order. Ignores all others.

@@ -95,7 +95,7 @@ class Service {
   RateLimit<std::int64_t> accountLimit_{250, 20};
   RateLimit<std::string> guestLimit_{250, 20};  // limits the requests without an account, for each address
   // Limits the processor time for each address, in ms, even if it has many accounts.
-  RateLimit<std::string> processorLimit_{10000, 200};
+  RateLimit<std::string> processorLimit_{2000, 200};
   Counts counts_;               // statistics of the current minute, for the log
   bool hasSaveFailed_ = false;  // a save has failed, and `canSave` hasn't succeeded since
   platform::RepeatingTimer minute_{60000};

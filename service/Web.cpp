@@ -85,7 +85,7 @@ struct Web::Callbacks {
       return showNetworkPage(web, current, path);
     current.isSuspended = true;
     MHD_suspend_connection(connection);
-    ask(web, current, path);
+    web.turns_.add(current.from, [&web, &current, path = std::string(path)] { ask(web, current, path); });
     return MHD_YES;
   }
 
@@ -215,12 +215,18 @@ std::uint16_t Web::port() const { return MHD_get_daemon_info(daemon_, MHD_DAEMON
 void Web::runOnce(double longest) {
   // In ms; wait no longer than this while there is background work, since its end doesn't wake up this thread.
   constexpr double kBusy = 2;
+  constexpr double kPortion = 10;  // in ms; how long to receive requests, and then to handle them, before replying
   double wait = std::min({platform::Timers::nextDue(), longest, service_.isBusy() ? kBusy : longest});
+  if (!turns_.isEmpty()) wait = 0;
   MHD_UNSIGNED_LONG_LONG due;
   if (MHD_get_timeout(daemon_, &due) == MHD_YES) wait = std::min(wait, double(due));
   pollfd events{MHD_get_daemon_info(daemon_, MHD_DAEMON_INFO_EPOLL_FD)->epoll_fd, POLLIN, 0};
   poll(&events, 1, int(std::ceil(std::max(wait, 0.))));
-  MHD_run(daemon_);
+  // Each `MHD_run` accepts only a few connections, and players may be waiting behind an attacker.
+  const double begun = processorTime();
+  do MHD_run(daemon_);
+  while (poll(&events, 1, 0) > 0 && processorTime() - begun < kPortion);
+  turns_.run(kPortion);
   platform::Loop::deliver();
   MHD_run(daemon_);  // sends the new replies immediately
 }

@@ -4,6 +4,7 @@
 
 #include "service/FakeNetwork.h"
 #include "service/Service.h"
+#include "service/Turns.h"
 
 struct MHD_Connection;
 struct MHD_Daemon;
@@ -48,6 +49,7 @@ class Web {
   std::uint64_t lastNumber_ = 0;
   std::size_t maxBodyBytes_, bodyBytes_ = 0;        // memory for bodies, in bytes: the limit, and the current use
   std::map<std::string, std::size_t> bodyBytesOf_;  // the current use of each address
+  Turns turns_;
   MHD_Daemon* daemon_;
   base::Scope scope_;
 };

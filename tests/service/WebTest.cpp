@@ -185,6 +185,19 @@ TEST_F(WebTest, UnreadRepliesCantFillTheMemory) {
   EXPECT_LT(served, 5);
 }
 
+TEST_F(WebTest, SlowRequestsDelayOnlyTheirAddress) {
+  service::Web web(*service, {});
+  const std::string request = slowRequest();
+  std::vector<int> strangers;
+  for (int i = 0; i < 10; ++i)
+    strangers.push_back(begin(web, i % 2 ? "10.0.0.3" : "10.0.0.4", kLoadData.path.data(), request));
+  int player = begin(web, "10.0.0.2", "/login/", "x");
+  std::ranges::for_each(strangers, finish);
+  finish(player);
+  while (!isAnswered(player)) web.runOnce(1);
+  EXPECT_LT(std::ranges::count_if(strangers, isAnswered), 6);
+}
+
 // `bench/service.cpp` does the same with 200 kills.
 TEST_F(ProcessTest, KilledServiceKeepsAllThatItHasConfirmed) {
   Kills kills(4, folder / "killed.db");
