@@ -20,19 +20,21 @@ namespace {
 struct Kind {
   int first, count;
   bool weekly;
-  std::int64_t maxScore;  // higher scores are refused; the best players are far below this
-  bool isSum;             // the score is a sum of many battles, not the best result of a single game
+  std::int64_t maxScore;   // higher scores are refused; the best players are far below this
+  std::int64_t maxSecond;  // the same for the second number, such as a level
+  bool isSum;              // the score is a sum of many battles, not the best result of a single game
 };
 constexpr int kChallenges = 8;
 constexpr std::int64_t kMaxRunScore = 50'000'000;
 constexpr std::int64_t kMaxBeginnerScore = 10'000'000;  // for a challenge run in an account's first week
 constexpr std::int64_t kMaxHourScore = 15 * 60;         // 15 points for a won battle each minute
 constexpr std::int64_t kMaxWeekScore = kMaxHourScore * 24 * 7, kMaxTotalScore = 500 * kMaxWeekScore;
+constexpr std::int64_t kMaxLevel = 99;  // of the challenge
 constexpr Kind kKinds[] = {
-    {Player::STORAGE_KEY_VS_CHALLENGE_RANK, kChallenges, false, kMaxRunScore, false},
-    {Player::STORAGE_KEY_PVP_RANK_TOTAL_SCORE, 1, false, kMaxTotalScore, true},
-    {Player::STORAGE_KEY_PVP_RANK_WEEKLY_SCORE, 1, true, kMaxWeekScore, true},
-    {Player::STORAGE_KEY_VS_CHALLENGE_RANK_NEW, kChallenges, true, kMaxRunScore, false}};
+    {Player::STORAGE_KEY_VS_CHALLENGE_RANK, kChallenges, false, kMaxRunScore, INT32_MAX, false},
+    {Player::STORAGE_KEY_PVP_RANK_TOTAL_SCORE, 1, false, kMaxTotalScore, INT32_MAX, true},
+    {Player::STORAGE_KEY_PVP_RANK_WEEKLY_SCORE, 1, true, kMaxWeekScore, INT32_MAX, true},
+    {Player::STORAGE_KEY_VS_CHALLENGE_RANK_NEW, kChallenges, true, kMaxRunScore, kMaxLevel, false}};
 
 constexpr int kMostRows = 100;
 
@@ -80,7 +82,7 @@ Rankings::Ranking Rankings::rankingOf(const Call& call) {
   if (kind == std::end(kKinds)) throw kNotUnderstood;
   std::int64_t week = kind->weekly ? weekOf(call) : 0;
   bool last = call.number("data_index", 0, kLastWeek) == kLastWeek;
-  return {key, week, week - 1, last ? week - 1 : week, kind->maxScore, kind->isSum};
+  return {key, week, week - 1, last ? week - 1 : week, kind->maxScore, kind->maxSecond, kind->isSum};
 }
 
 Value Rankings::save(const Call& call) {
@@ -100,7 +102,9 @@ Value Rankings::save(const Call& call) {
   constexpr double kWeek = 7 * 24;
   bool isTooSoon = ranking.isSum ? double(next.score) > double(kMaxHourScore) * (hours + 1)
                                  : hours < kWeek && next.score > kMaxBeginnerScore;
-  if (next.score > ranking.maxScore || isTooSoon) throw kNotUnderstood;
+  // For sums, the second number counts the battles, and even a lost one brings some points.
+  std::int64_t maxSecond = ranking.isSum ? next.score : ranking.maxSecond;
+  if (next.score > ranking.maxScore || number(1) > maxSecond || isTooSoon) throw kNotUnderstood;
   bool isStruck = account.at(0).integer() > 0;
   if (isStruck) return accepted;
   ranking.rankedWeek = ranking.week;

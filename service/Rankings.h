@@ -30,6 +30,7 @@ class Rankings {
     std::int64_t week, weekBefore;  // both weeks whose scores are shown; `week` is 0 if the ranking isn't weekly
     std::int64_t rankedWeek;        // the week whose scores determine the ranks
     std::int64_t maxScore;          // higher scores are impossible, and are refused
+    std::int64_t maxSecond;         // the same for the second number
     bool isSum = false;             // the score is a sum of many battles, so new accounts can't have a high one
   };
   struct Entry {  // sorts by score, the best first; if scores are equal, the older account comes first

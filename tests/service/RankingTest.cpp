@@ -148,20 +148,23 @@ TEST_F(Ranks, ListUpToFiveThousandFriends) {
 }
 
 TEST_F(Ranks, RefuseImpossibleScores) {
-  auto isTaken = [&](int board, int points) {
-    return ask(players[0], online::kSaveNumeric, {board, std::to_string(points) + ",1"}).code > 0;
+  auto isTaken = [&](int board, int points, int second = 1) {
+    return ask(players[0], online::kSaveNumeric, {board, fmt::format("{},{}", points, second)}).code > 0;
   };
   constexpr int kChallenge = 30000, kVersus = 20001;
   EXPECT_FALSE(isTaken(kVersus, 950));  // too many points for such a new account
   std::int64_t now = platform::Clock::wall();
   platform::Clock::setWall(now - 24 * 60 * 60 * 1000);
   EXPECT_TRUE(isTaken(kVersus, 10));
+  EXPECT_FALSE(isTaken(kVersus, 10, 11));  // more battles than points
   platform::Clock::setWall(now);
   EXPECT_TRUE(isTaken(kChallenge, 10'000'000));
   EXPECT_FALSE(isTaken(kChallenge, 10'000'001));
   platform::Clock::step(7 * 24 * 60 * 60 * 1000.);
   EXPECT_TRUE(isTaken(kChallenge, 50'000'000));
   EXPECT_FALSE(isTaken(kChallenge, 50'000'001));
+  EXPECT_TRUE(isTaken(kChallenge, 50'000'000, 99));
+  EXPECT_FALSE(isTaken(kChallenge, 50'000'000, 100));  // no such level
 }
 
 TEST_F(Ranks, DropOldWeeksAndExcludedPlayers) {
