@@ -48,7 +48,11 @@ Value Profiles::saveList(const Call& call) {
 }
 
 Value Profiles::confirm(const Call& call, const Value& savedKeys) {
-  Value size = data_.row("select sum(length(cast(value as blob))) from record where account = ?", {call.account});
+  // SQLite stores a text of more than about 1,000 bytes in pages of its own, and each takes 4 KB.
+  Value size = data_.row(
+      "select sum(iif(size > 900, max(size, 4096), size))"
+      " from (select length(cast(value as blob)) size from record where account = ?)",
+      {call.account});
   if (size.at(0).integer() > std::int64_t(kMaxProfileSize)) throw kNotUnderstood;
   return Value::record({{"success_list", savedKeys}, {"word", updateRevision(call)}});
 }

@@ -272,6 +272,13 @@ TEST_F(HostileTest, StoredDataIsLimited) {
   EXPECT_LT(ask(anna, kSaveData, {5, more}).code, 0);
   EXPECT_EQ(ask(anna, kSaveData, {998, "little"}).code, 1);
   EXPECT_EQ(ask(anna, kSaveData, {5, more}).code, 1);
+  auto saveSmall = [&](int count) {  // small records that take a lot of disk space
+    Value records = Value::record();
+    for (int key = 1100; key < 1100 + count; ++key) records.set(std::to_string(key), std::string(1010, 'x'));
+    return ask(bert, kSaveDataList, {*platform::writeJson(records)}).code;
+  };
+  EXPECT_EQ(saveSmall(100), 1);
+  EXPECT_LT(saveSmall(200), 0);
   int sent = 0;
   auto write = [&](const base::Ref<Client>& from) {  // almost as many requests as a player may send in a row
     for (int i = 0; i < 200; ++i)
