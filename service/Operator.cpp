@@ -92,14 +92,16 @@ void copyData(const fs::path& data, const fs::path& copy) {
 }
 
 // Continues with higher login numbers than any that were given since the copy was made. If numbers were given again, a
-// device with old changes could seem to know the newest progress, and overwrite it. The time in ms grows faster than
-// the number of logins, so this works even if the same copy is restored several times.
+// device with old changes could seem to know the newest progress, and overwrite it. The numbers continue with the time
+// in ms. It grows faster than the number of logins, so this works for any number of copies, in any order.
 static void skipLoginNumbers(Database& data) {
-  const std::int64_t skipped = platform::Clock::wall();
-  data.run("update account set sign_ins = sign_ins + ?", {skipped});
+  const std::int64_t now = platform::Clock::wall();
   // Copies from older versions of the service lack this table, and must stay readable for them.
   if (data.row("select 1 from sqlite_master where name = 'own_device'"))
-    data.run("update own_device set last = last + ?", {skipped});
+    data.run(
+        "update own_device set last = last + max(? - a.sign_ins, 0) from account a where a.id = own_device.account",
+        {now});
+  data.run("update account set sign_ins = max(sign_ins, ?)", {now});
 }
 
 void restoreData(const fs::path& copy, const fs::path& data) {

@@ -317,6 +317,32 @@ TEST_F(OnlineProfileTest, RestoredCopyKeepsNewerProgress) {
   expectAgreement();
 }
 
+// An operator looks for the right copy: first an old one, then a newer one, then the old one again.
+TEST_F(OnlineProfileTest, OfflineProgressSurvivesSeveralRestoredCopies) {
+  const auto data = folder / "service.db", older = folder / "older.db", newer = folder / "newer.db";
+  playOn();
+  runSeconds(2);
+  auto restore = [&](const std::filesystem::path& copy) {
+    service = nullptr;
+    service::restoreData(copy, data);
+    restart();
+    closeProfile();
+    openProfile();
+    runSeconds(2);
+  };
+  service::copyData(data, older);
+  restore(older);
+  service::copyData(data, newer);
+  restore(newer);
+  phoneConnection.state = Connection::Cut;
+  playOn();
+  runSeconds(2);
+  phoneConnection.state = Connection::Whole;
+  restore(older);
+  EXPECT_FALSE(onlineProfile->hasDiscardedProgress());
+  expectAgreement();
+}
+
 // The player goes on playing offline, for example in a tunnel, and gets only one message about that.
 TEST_F(OnlineProfileTest, FiveMinutesOfflineLoseNothing) {
   std::string messages;
