@@ -2,6 +2,7 @@
 // Fixture with the game service and its players in one process, and a clock that is stepped by hand.
 #include "Sandbox.h"
 #include "engine/config/ConfigDynamic.h"
+#include "engine/core/GameEnds.h"
 #include "platform/data/Json.h"
 #include "platform/loop/Loop.h"
 #include "rules/profile/Calendar.h"
@@ -17,6 +18,7 @@ struct Online : Sandbox {
     restart();
   }
   void TearDown() override {
+    core::endGame();
     service = nullptr;
     profile::Calendar::setServerOffset({});
     Sandbox::TearDown();
