@@ -215,7 +215,8 @@ std::uint16_t Web::port() const { return MHD_get_daemon_info(daemon_, MHD_DAEMON
 void Web::runOnce(double longest) {
   // In ms; wait no longer than this while there is background work, since its end doesn't wake up this thread.
   constexpr double kBusy = 2;
-  constexpr double kPortion = 10;  // in ms; how long to receive requests, and then to handle them, before replying
+  // In ms: how long to receive requests, and then to handle them, before replies are sent.
+  constexpr double kReceiving = 50, kHandling = 10;
   double wait = std::min({platform::Timers::nextDue(), longest, service_.isBusy() ? kBusy : longest});
   if (!turns_.isEmpty()) wait = 0;
   MHD_UNSIGNED_LONG_LONG due;
@@ -225,8 +226,8 @@ void Web::runOnce(double longest) {
   // Each `MHD_run` accepts only a few connections, and players may be waiting behind an attacker.
   const double begun = processorTime();
   do MHD_run(daemon_);
-  while (poll(&events, 1, 0) > 0 && processorTime() - begun < kPortion);
-  turns_.run(kPortion);
+  while (poll(&events, 1, 0) > 0 && processorTime() - begun < kReceiving);
+  turns_.run(kHandling);
   platform::Loop::deliver();
   MHD_run(daemon_);  // sends the new replies immediately
 }

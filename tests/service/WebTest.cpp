@@ -17,7 +17,7 @@ struct WebTest : Online {
 
   // Sends a request through the proxy, except for its last byte. Returns the connection, whose buffer is so small that
   // the service can't send a long reply before the test reads it.
-  int begin(service::Web& web, const std::string& from, const std::string& path, const std::string& body) {
+  int begin(service::Web& web, const std::string& from, std::string_view path, const std::string& body) {
     sockaddr_in address{.sin_family = AF_INET, .sin_port = htons(web.port()), .sin_addr = {htonl(INADDR_LOOPBACK)}};
     int peer = peers.emplace_back(socket(AF_INET, SOCK_STREAM, 0)), buffer = 4096;
     setsockopt(peer, SOL_SOCKET, SO_RCVBUF, &buffer, sizeof buffer);
@@ -161,7 +161,7 @@ TEST_F(WebTest, UnreadRepliesCantFillTheMemory) {
   service::Web web(*service, {.maxBodyBytes = 1'500'000});
   const std::string request = slowRequest();
   auto load = [&](const std::string& from) {
-    int peer = begin(web, from, kLoadData.path.data(), request);
+    int peer = begin(web, from, kLoadData.path, request);
     finish(peer);
     run(web);
     return peer;
@@ -190,7 +190,7 @@ TEST_F(WebTest, SlowRequestsDelayOnlyTheirAddress) {
   const std::string request = slowRequest();
   std::vector<int> strangers;
   for (int i = 0; i < 10; ++i)
-    strangers.push_back(begin(web, i % 2 ? "10.0.0.3" : "10.0.0.4", kLoadData.path.data(), request));
+    strangers.push_back(begin(web, i % 2 ? "10.0.0.3" : "10.0.0.4", kLoadData.path, request));
   int player = begin(web, "10.0.0.2", "/login/", "x");
   std::ranges::for_each(strangers, finish);
   finish(player);
