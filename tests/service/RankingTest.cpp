@@ -1,5 +1,7 @@
 #include "rules/challenge/Ranking.h"
 
+#include <fmt/format.h>
+
 #include "rules/profile/Calendar.h"
 #include "service/Online.h"
 #include "service/Operator.h"
