@@ -22,7 +22,7 @@ using battle::Powers;
 using core::StringUtil::withCommas;
 using texts::Text;
 
-constexpr std::uint32_t kWhite = 0xFFFFFF, kRed = 0xFF0000, kPink = 0xFF00FF;
+constexpr std::uint32_t kWhite = 0xFFFFFF, kRed = 0xFF0000, kPink = 0xFFA0C0;
 
 battle::Result resultWhenBeaten(arena::Side side) {
   return side == arena::Side::Left ? battle::Result::Won : battle::Result::Lost;
