@@ -46,7 +46,7 @@ void BoardTouch::handleTouch(const platform::TouchEvent& event) {
       press(touch->position);
     } else if (touch->id == finger_) {
       if (touch->phase == TouchPhase::Moved) drag(touch->position);
-      if (touch->phase == TouchPhase::Ended) pressedCell_.reset();
+      if (touch->phase == TouchPhase::Ended) lift();
     }
   }
 }
@@ -91,9 +91,17 @@ void BoardTouch::drag(base::Point at) {
   }
 }
 
+void BoardTouch::lift() {
+  if (pressedCell_ && selected_ && selected_->cell != *pressedCell_) swap(selected_.get(), board_.gem(*pressedCell_));
+  pressedCell_.reset();
+}
+
+// A finger on a neighbor of the selected gem swaps the two at once if that is a move. Otherwise it may be about to drag
+// the neighbor, perhaps because the player has forgotten the selection. So the swap waits until the finger is lifted.
 void BoardTouch::tap(ModelGem* gem) {
   if (gem->isRemoving || gem->isNewborn || !gem->isViewPosMatched()) return clearSelection();
   if (selected_ && selected_ != gem && board_.canGemChangePos(selected_.get(), gem)) {
+    if (!board_.isMove(*selected_, *gem)) return;
     pressedCell_.reset();
     return swap(selected_.get(), gem);
   }

@@ -25,6 +25,7 @@ class BoardTouch : public forms::View {
   bool isGemClickValid(board::Cell cell) const;
   void press(base::Point at);
   void drag(base::Point at);
+  void lift();
   void tap(board::ModelGem* gem);
   void swap(board::ModelGem* from, board::ModelGem* to);
 

@@ -266,6 +266,12 @@ Types GemMapData::types() const {
   return types;
 }
 
+bool GemMapData::isMove(const ModelGem& gem1, const ModelGem& gem2) const {
+  Types swapped = types();
+  std::swap(swapped[Patterns::index(gem1.cell)], swapped[Patterns::index(gem2.cell)]);
+  return Blasts::isPair(gem1, gem2) || Patterns::hasMatch(swapped);
+}
+
 // A swap is a move if it makes a match, but also if both gems are special, or if one is a rainbow flower.
 bool GemMapData::hasMove() const {
   Patterns::Locks locks = this->locks();

@@ -204,6 +204,28 @@ TEST_F(Battles, DragSwapsGems) {
   }
 }
 
+// A forgotten selection doesn't spoil the next drag: if swapping the selected gem with the pressed neighbor is no move,
+// the finger can still drag that neighbor.
+TEST_F(Battles, NeighborOfSelectionCanBeDragged) {
+  using board::Cell, board::GemCoord;
+  auto& board = openBoard();
+  Cell selected{1, 0};
+  while (board.isMove(*board.gem(selected), *board.gem({1, selected.col + 1}))) ++selected.col;
+  Cell neighbor{1, selected.col + 1};
+  base::Point at = GemCoord::getStandLocFromCoord(neighbor);
+  base::Ref<board::ModelGem> gem = board.gem(neighbor);
+  for (const auto& [movement, to] : {std::pair{base::Point{}, selected}, {base::Point{0, 30}, Cell{2, neighbor.col}}}) {
+    until([&] { return board.clickEnable(); });
+    touch(Finger::Down, GemCoord::getStandLocFromCoord(selected));
+    touch(Finger::Up, GemCoord::getStandLocFromCoord(selected));
+    touch(Finger::Down, at);
+    EXPECT_EQ(gem->cell, neighbor);
+    touch(Finger::Move, at + movement);
+    touch(Finger::Up, at + movement);
+    EXPECT_EQ(gem->cell, to);
+  }
+}
+
 TEST_F(Battles, TwoFingersCanSwapNeighbors) {
   using board::GemCoord;
   auto& board = openBoard();
@@ -214,6 +236,8 @@ TEST_F(Battles, TwoFingersCanSwapNeighbors) {
   };
   pressCell(1, {2, 3});
   pressCell(2, {3, 3});
+  platform::App::touch(2, Finger::Up, GemCoord::getStandLocFromCoord({3, 3}));
+  run(10);
   EXPECT_EQ(gem->cell, (board::Cell{3, 3}));
 }
 
