@@ -33,6 +33,7 @@ constexpr MenuTarget kMenuTargets[] = {
     {FlyItem::Hearts, "energy", "IconEnergyPlus"},
     {FlyItem::Gift, "", "gift"}};
 constexpr base::Point kStart{226, 225};  // over the gift that the player opens, left of the number of gifts
+constexpr double kLookSeconds = 0.8;     // how long the content of a gift stays there
 
 base::Point targetOf(int key) {
   const auto& places = resources::Places::of("HudMenuMain-hub");
@@ -101,7 +102,7 @@ void FlyItem::show(int itemType, int count, bool isCenter, std::function<void()>
                 Tween::to(
                     view.get(), kFlightSeconds,
                     {{prop::x, end.x}, {prop::y, end.y}, {prop::alpha, 0.9}, {prop::scale, 0.7}}, ease::quadOut,
-                    {.completed = landed});
+                    {.delay = isCenter ? 0 : kLookSeconds, .completed = landed});
               }});
   });
 }

@@ -17,7 +17,7 @@ class FlyItem {
   static constexpr core::Event<int> LANDED{"fly_item_landed"};  // sent with the icon's key
   static int getItemType(int itemID);                           // the key of a consumable's icon, or -1 for other items
   static constexpr double kPopSeconds = 0.5, kFlightSeconds = 0.6;
-  static constexpr double kTotalMs = 1000 * (kPopSeconds + kFlightSeconds);  // until the icon has landed
+  static constexpr double kTotalMs = 1000 * (kPopSeconds + kFlightSeconds);  // until an icon from the middle has landed
 
   // `over` is called at the end, even if the icon can't be loaded. With a negative `itemType`, the call does nothing.
   static void show(int itemType, int count, bool isCenter = false, std::function<void()> over = {});
