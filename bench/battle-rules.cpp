@@ -82,7 +82,7 @@ int main() {  // run it in the project's folder, which contains `package/`
   platform::Clock::stepByHand();
   config::Config::RES_ROOT = "./";
   profile::Player::open(profile::Player::PLAYER_DIFFICULTY_MODE_MUSTACHE);
-  auto levels = sim::readCampaign("content/data/data.md");
+  auto levels = sim::readCampaign("content/data/balance.md");
   std::filesystem::remove_all(storage);
 
   double cost = 0, length = 0;

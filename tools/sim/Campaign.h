@@ -8,7 +8,7 @@
 
 namespace sim {
 
-// A level or a challenge run. For levels, it has the values that content/data/data.md expects.
+// A level or a challenge run. For levels, it has the values that content/data/balance.md expects.
 struct Level {
   std::string name;  // "1-5"
   int stage, level;  // both count from 0
@@ -19,7 +19,7 @@ struct Level {
   battle::Battle::Options options;
 };
 
-// Reads the table of levels in `page`, which is content/data/data.md, and loads the levels. Each is prepared for a
+// Reads the table of levels in `page`, which is content/data/balance.md, and loads the levels. Each is prepared for a
 // player who has won all earlier levels once and has spent the gold on research.
 std::vector<Level> readCampaign(const std::string& page);
 

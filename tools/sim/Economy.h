@@ -18,7 +18,7 @@ inline constexpr const char* kOvernight = "LOST OVERNIGHT";  // an entry for err
 
 Ledger simulateEvenings(int days, const Skill& skill, std::uint64_t seed);
 
-// Returns the sums that content/data/data.md expects for a source, from rows such as "| tasks | 6000 | 120 | 60 | 0 |".
+// Returns the sums that content/data/economy.md expects for a source, from rows such as "| tasks | 60 | 12 | 6 | 0 |".
 Purse expectedSums(const std::string& page, const std::string& what);
 
 }  // namespace sim

@@ -1,4 +1,4 @@
-// Simulates thousands of battles, mainly to check that the levels are as hard as content/data/data.md says.
+// Simulates thousands of battles, mainly to check that the levels are as hard as content/data/balance.md says.
 #include <cstdlib>
 #include <cstring>
 #include <filesystem>
@@ -41,7 +41,7 @@ using battle::Battle, battle::Result;
 
 constexpr const char* kHelp = R"(sim [MODE] [OPTION…]
 
-Simulates battles, and prints the results. Numbers in brackets are those that content/data/data.md expects.
+Simulates battles, and prints the results. Numbers in brackets are those that the pages in content/data/ expect.
 
   sim all          plays all levels of the campaign. "sim 1" plays only stage 1, and "sim 1-5" only this level. It
                    prints how often they are won, and about the battles won:
@@ -358,7 +358,7 @@ int simulateEconomy(const Options& settings) {
   for (const auto& [what, actual] : sim::simulateEvenings(kDays, *settings.skill, settings.seed)) {
     if (what == sim::kOvernight && actual == sim::Purse()) continue;
     good = good && what != sim::kOvernight;
-    sim::Purse target = sim::expectedSums("content/data/data.md", what);
+    sim::Purse target = sim::expectedSums("content/data/economy.md", what);
     std::printf(
         "%-12s %12d (%7d) %8d (%5d) %8d (%5d) %8d (%5d)\n", what.c_str(), actual.gold, target.gold, actual.diamonds,
         target.diamonds, actual.gifts, target.gifts, actual.items, target.items);
@@ -436,7 +436,7 @@ int main(int count, char** arguments) try {
   if (settings.levels == "journey") end(simulateJourney(settings));
   if (settings.levels == "robot") end(fightRobot(settings));
   if (settings.levels == "versus") end(simulateMatches(settings));
-  constexpr const char* kPage = "content/data/data.md";
+  constexpr const char* kPage = "content/data/balance.md";
   bool isChallenge = settings.levels == "challenge";
   std::vector<int> items;
   if (settings.items) items = {1000, 1001, 1002, 1003, 1004};

@@ -10,7 +10,7 @@ namespace common {
 constexpr int kHealthyKeys[] = {13, 14, 15, 16, 17, 18, 21, 19, 20}, kIllOffset = 10;
 static_assert(
     std::size(kHealthyKeys) == profile::Progress::kPlayablePatients,
-    "each patient needs an image after the cure; ARCHITECTURE.md explains how to open a stage");
+    "each patient needs an image after the cure; content/data/levels.md explains how to open a stage");
 
 void WellPatient::onCreate() {
   View::onCreate();

@@ -223,7 +223,7 @@ TEST_F(Battles, EndOnceAndLeaveNothingBehind) {
 // The player has done research for months, and uses three items. Even so, the enemy's base must not fall during the
 // run.
 TEST_F(Battles, OfCleanSweepDontBreakTheEnemysBase) {
-  auto options = sim::readChallenge(VELBROOK_ROOT "/content/data/data.md", 14, {1000, 1003, 1004}).back().options;
+  auto options = sim::readChallenge(VELBROOK_ROOT "/content/data/balance.md", 14, {1000, 1003, 1004}).back().options;
   for (std::uint64_t seed = 1; seed <= 3; ++seed) {
     options.seed = seed;
     auto battle = base::make<Battle>(options);

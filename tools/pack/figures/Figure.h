@@ -1,6 +1,6 @@
 #pragma once
 // `Figure` is a drawing that is divided into movable parts. `Move` computes the positions of these parts at any time of
-// an action. content/art/moves/moves.md explains the rules.
+// an action. tools/pack/README.md has the formulas.
 #include <array>
 #include <pugixml.hpp>
 #include <set>
