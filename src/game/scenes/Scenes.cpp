@@ -117,7 +117,7 @@ void exitGameView(SwitchCallbacks callbacks) {
 
 bool canShowTip(int tip) {
   // For each tip, the first level with its subject. Levels are counted from 1, through all stages.
-  constexpr int kFirstLevels[] = {2, 3, 4, 10, 5, 1, 1, 3, 6, 2, 16, 26, 11, 6, 13, 2, 2, 1};
+  constexpr int kFirstLevels[] = {2, 3, 4, 10, 5, 1, 1, 3, 6, 2, 16, 26, 11, 6, 13, 2, 2, 1, 3, 5};
   if (tip >= int(std::size(kFirstLevels))) return true;
   if (!profile::Player::exists()) return kFirstLevels[tip] == 1;
   using profile::Progress;
