@@ -234,6 +234,22 @@ TEST_F(Battles, OfCleanSweepDontBreakTheEnemysBase) {
   }
 }
 
+// The player has the research that fits the level, and doesn't touch the screen.
+TEST_F(Battles, AreLostWithoutAMove) {
+  constexpr int kSeconds = 600;
+  for (const sim::Level& level : sim::readCampaign(VELBROOK_ROOT "/content/data/balance.md"))
+    for (bool babyMode : {true, false}) {
+      auto options = level.options;
+      options.seed = 1;
+      options.difficulty = arena::Difficulty::campaign(babyMode);
+      auto battle = base::make<Battle>(std::move(options));
+      battle->resume(PauseReason::Start);
+      for (int time = 0; time < kSeconds * 10 && battle->judge->result() == Result::None; ++time) battle->tick(100);
+      EXPECT_EQ(battle->judge->result(), Result::Lost) << level.name << (babyMode ? " in Baby Mode" : "");
+      battle->clear();
+    }
+}
+
 // The player does nothing here. Still, each germ of the Fun Book appears in some level, and suns fall from level 1-7
 // on.
 TEST_F(Battles, BringGermsAndSunsWithoutThePlayersActions) {
