@@ -62,7 +62,7 @@ TEST_F(Assets, AreFoundByTheirNumbers) {
         {"50002", "effect_lanx_sp_vexel/EffectResource.atf", "Action_22_"},
         {"80", "effect_lanx_sp_vexel/effect_pvp_matching.atf", "Action_80_"},
         {"74", "effect_lanx_sp_vexel/effect_atk_deathhand.atf", "Action_00_"},
-        {"86", "", ""}}},
+        {"999", "", ""}}},
       {DataLanxModelResource,
        {{"10", "lanx/modelsbitmapmovie/lanx_battle_unit_movie.atf", "Action_27_"},
         {"10016", "lanx/modelsbitmapmovie/lanx_battle_germ_movie_2.atf", "Action_99_"},
