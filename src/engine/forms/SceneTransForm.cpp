@@ -71,7 +71,7 @@ class Curtain : public View {
   }
 
   void addOnImage(const base::Ref<platform::DisplayObject>& object) {
-    addChildAt(object, childIndex(picture_.get()) + 1);
+    content_->addChildAt(object, content_->childIndex(picture_.get()) + 1);
   }
 
   void hideTip() {
