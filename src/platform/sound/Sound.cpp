@@ -299,7 +299,10 @@ void Mixer::open() {
   mixed = 0;
   if (Clock::steppedByHand() || deviceClosed.valid()) return;
   deviceEnd = {};
-  std::packaged_task<void(std::future<void>)> task(runDevice);
+  std::packaged_task<void(std::future<void>)> task([](std::future<void> end) {
+    runDevice(std::move(end));
+    SDL_TLSCleanup();  // SDL itself only frees this memory for threads that it has started
+  });
   deviceClosed = task.get_future();
   std::thread(std::move(task), deviceEnd.get_future()).detach();
 }
