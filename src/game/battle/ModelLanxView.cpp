@@ -179,13 +179,14 @@ void ModelLanxView::setInAir(bool isInAir) {
   if (mark_) mark_->setVisible(!isInAir);
 }
 
-// The unit bounces backwards twice, then its ghost rises.
+// The unit bounces backwards twice, then its ghost rises. A soldier who dies at the heart flower stays in the lane.
 void ModelLanxView::die() {
   if (isDetached_) return;
   setInAir(true);
   land([this] {
     core::PhysicsSpecialManager::instance().addBounce(
-        scope_, movedObjectOf(*this), {.vX = unit_->side() == Side::Left ? -150. : 150.}, [this] {
+        scope_, movedObjectOf(*this),
+        {.vX = unit_->side() == Side::Left ? -150. : 150., .rightLimit = lane::LanxCoord::LANX_RIGHT_LIMIT_X}, [this] {
           raiseGhost(effects_, {x(), y()});
           removeFromParent(true);
         });
