@@ -128,6 +128,7 @@ void ModelLanxView::showBuff() {
         if (shownSkill == int(kIce)) {
           made->setWidth(movie_->realWidth() + 16);
           made->setHeight(movie_->realHeight() + 24);
+          if (mark_) addChild(mark_);  // in front of the ice, since the player still has to know its color
         } else {
           made->setY(signY(*made));
         }
