@@ -1,6 +1,6 @@
 #include "game/battleui/PowerBox.h"
 
-#include <cmath>
+#include <algorithm>
 
 #include "engine/forms/SimpleTipsManager.h"
 #include "engine/forms/Toast.h"
@@ -16,7 +16,8 @@ using battle::Powers;
 using texts::Text;
 
 // The part of the button that is visible inside its frame, above the plate with the price or the count.
-constexpr base::Rect kWindow{6, 6, 63, 41};
+constexpr base::Rect kWindow{8, 8, 59, 38};
+constexpr double kLeastShade = 0.15;  // until the cooldown is over, so that nobody taps a second too early
 
 const std::string& usedUpText(Powers::Power power) {
   return power == Powers::CellGenerator ? Text::TEXT_PVP_ITEM_CELL_GENERATOR_USE_LIMITED_TIPS
@@ -138,6 +139,7 @@ void PowerBox::update() {
   double share = busy ? 1 : left / double(std::max(battle_.powers.coolDown(row_.power), 1));
   shade_->setVisible(share > 0);
   if (share > 0) {
+    share = std::max(share, kLeastShade);
     shade_->setScaleY(share);
     shade_->setY(kWindow.y + kWindow.height * (1 - share));
   }
