@@ -1,6 +1,7 @@
 #include "game/battleui/PowerBox.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/forms/SimpleTipsManager.h"
 #include "engine/forms/Toast.h"
@@ -17,7 +18,7 @@ using texts::Text;
 
 // The part of the button that is visible inside its frame, above the plate with the price or the count.
 constexpr base::Rect kWindow{8, 8, 59, 38};
-constexpr double kLeastShade = 0.15;  // until the cooldown is over, so that nobody taps a second too early
+constexpr double kLeastShade = 0.4;  // until the cooldown is over, so that nobody taps too early
 
 const std::string& usedUpText(Powers::Power power) {
   return power == Powers::CellGenerator ? Text::TEXT_PVP_ITEM_CELL_GENERATOR_USE_LIMITED_TIPS
@@ -139,7 +140,7 @@ void PowerBox::update() {
   double share = busy ? 1 : left / double(std::max(battle_.powers.coolDown(row_.power), 1));
   shade_->setVisible(share > 0);
   if (share > 0) {
-    share = std::max(share, kLeastShade);
+    share = std::lerp(kLeastShade, 1, share);
     shade_->setScaleY(share);
     shade_->setY(kWindow.y + kWindow.height * (1 - share));
   }
