@@ -120,8 +120,9 @@ drive::Command level("level", [](drive::ScriptRunner& runner, const std::vector<
 });
 
 drive::Command research("research", [](drive::ScriptRunner& runner, const std::vector<std::string>& words) {
+  static int won = 0;  // the player already has the research for these levels
   awaitBattle(runner);
-  for (int won = 0; won < numberOf(words.at(0)); ++won) {
+  for (; won < numberOf(words.at(0)); ++won) {
     profile::Player::addGold(sim::prepare(won / kPerStage, won % kPerStage).scene->awardCP);
     sim::buyResearch();
   }
