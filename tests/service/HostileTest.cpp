@@ -280,10 +280,11 @@ TEST_F(HostileTest, StoredDataIsLimited) {
   EXPECT_EQ(saveSmall(100), 1);
   EXPECT_LT(saveSmall(200), 0);
   int sent = 0;
-  auto write = [&](const base::Ref<Client>& from) {  // almost as many requests as a player may send in a row
-    for (int i = 0; i < 200; ++i)
+  auto write = [&](const base::Ref<Client>& from) {  // with pauses, so that only the number of letters is limited
+    for (int i = 1; i <= 200; ++i) {
       from->sendMessage(0, "bert", Client::PROGRAM, "{}", {scope, [&](int code, const Value&) { sent += code > 0; }});
-    for (int i = 0; i < 10; ++i) platform::Loop::runOnce(1000);
+      for (int seconds = i % 50 ? 0 : 7; seconds > 0; --seconds) platform::Loop::runOnce(1000);
+    }
   };
   write(anna);
   write(anna);
