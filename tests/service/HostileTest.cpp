@@ -283,7 +283,8 @@ TEST_F(HostileTest, StoredDataIsLimited) {
   auto write = [&](const base::Ref<Client>& from) {  // with pauses, so that only the number of letters is limited
     for (int i = 1; i <= 200; ++i) {
       from->sendMessage(0, "bert", Client::PROGRAM, "{}", {scope, [&](int code, const Value&) { sent += code > 0; }});
-      for (int seconds = i % 50 ? 0 : 7; seconds > 0; --seconds) platform::Loop::runOnce(1000);
+      if (i % 50 == 0)
+        for (int seconds = 0; seconds < 7; ++seconds) platform::Loop::runOnce(1000);
     }
   };
   write(anna);
