@@ -46,6 +46,8 @@ Simulates battles, and prints the results. Numbers in brackets are those that th
   sim all          plays all levels of the campaign. "sim 1" plays only stage 1, and "sim 1-5" only this level. It
                    prints how often they are won, and about the battles won:
     length, turns, stars   on average
+    all, none      how often all stars are won, and how often none
+    late danger    how often a germ comes near the heart flower after the third star
     tail           how many seconds before the end the player can stop touching the screen, and still win
     flower         the lowest hit points of the heart flower, in percent
     after stars    seconds from the third star to the end
@@ -63,6 +65,7 @@ Simulates battles, and prints the results. Numbers in brackets are those that th
   --seed 1           another seed gives other battles
   --jobs 3           number of processes
   --player average   skill of the players: weak, average or good
+  --pace 1           2: the players need twice as long for each move
   --package DIR      loads the packed content from this folder; default: package
   --trace            plays one battle per level, and prints its state every ten seconds
 )";
@@ -71,7 +74,7 @@ struct Options {
   std::string levels = "all", package = "package";
   int battles = 400, jobs = 3;
   std::uint64_t seed = 1;
-  const sim::Skill* skill = &sim::Skill::average;
+  sim::Skill skill = sim::Skill::average;
   bool trace = false;
   int delay = 150;     // ms each way
   int level = 0;       // the player's challenge level
@@ -88,19 +91,23 @@ Reason reasonOf(const Battle& battle) {
 
 // Whether a battle stays open to the end.
 struct Suspense {
-  int flower = 100;   // the lowest hit points of the heart flower, in percent
-  int thirdStar = 0;  // when the player won the third star, in ms; 0: never
-  int calm = 0;       // the longest time in ms in which no germ got away from the portal
+  int flower = 100;         // the lowest hit points of the heart flower, in percent
+  int thirdStar = 0;        // when the player won the third star, in ms; 0: never
+  bool lateDanger = false;  // a germ came near the heart flower after the third star
+  int calm = 0;             // the longest time in ms in which no germ got away from the portal
   // How long before the end the player can stop touching the screen, and still win, in ms; -1: not measured.
   int tail = -1;
 
   void watch(const Battle& battle, int time) {
-    constexpr int kAway = 200;  // px from the left end of the lane
+    constexpr int kAway = 200, kNear = 500;  // px from the left end of the lane
     auto& base = *battle.lane->baseOf(arena::Side::Right);
     flower = std::min(flower, int(100 * base.hp() / battle.playerBaseHp()));
     if (thirdStar == 0 && battle.starsWon() == 3) thirdStar = time;
-    auto isAway = [](const auto& germ) { return !germ->isBase() && germ->x() > kAway; };
-    if (std::ranges::any_of(battle.lane->units(arena::Side::Left), isAway)) lastAway_ = time;
+    for (const auto& germ : battle.lane->units(arena::Side::Left)) {
+      if (germ->isBase()) continue;
+      if (germ->x() > kAway) lastAway_ = time;
+      if (germ->x() > kNear && thirdStar > 0) lateDanger = true;
+    }
     calm = std::max(calm, time - lastAway_);
   }
 
@@ -156,7 +163,7 @@ BattleSummary fight(
     suspense.watch(*battle, time);
     if (settings.trace) trace(*battle, time);
   };
-  int time = sim::playOut(*battle, *settings.skill, seed + 1, watch, handsOff);
+  int time = sim::playOut(*battle, settings.skill, seed + 1, watch, handsOff);
   BattleSummary summary{battle->judge->result(), time, battle->board->totalTurnCount(), battle->starsWon()};
   summary.ends = career->ends;
   summary.score = career->score;
@@ -191,10 +198,14 @@ int median(std::vector<int> values) {
   return *middle;
 }
 
+double percent(int part, int whole) { return whole ? 100. * part / whole : 0; }
+
 struct Totals {
   int won = 0, stuck = 0, endedTwice = 0, leakedBlocks = 0;
   int lost[3] = {};  // by reason
   double seconds = 0, turns = 0, stars = 0;
+  int allStars = 0, noStar = 0;                        // battles won with three stars, and without any
+  int lateDanger = 0;                                  // a germ came near the heart flower after the third star
   std::vector<int> tails, flowers, afterStars, calms;  // of the battles won
   void add(const BattleSummary& summary) {
     stuck += summary.result == Result::None;
@@ -206,6 +217,9 @@ struct Totals {
     seconds += summary.milliseconds / 1000.;
     turns += summary.turns;
     stars += summary.stars;
+    allStars += summary.stars == 3;
+    noStar += summary.stars == 0;
+    lateDanger += summary.suspense.lateDanger;
     const Suspense& suspense = summary.suspense;
     if (suspense.tail >= 0) tails.push_back(suspense.tail / 1000);
     if (suspense.thirdStar > 0) afterStars.push_back((summary.milliseconds - suspense.thirdStar) / 1000);
@@ -242,13 +256,16 @@ void simulateLevel(const sim::Level& level, const Options& settings) {
   int length = int(mustacheMode.mean(mustacheMode.seconds));
   std::printf(
       "%-5s won %3.0f (%3d)  easy %3.0f (%3d)  length %d:%02d (%d:%02d)  turns %4.1f (%2d)  tail %3d (%3d)  "
-      "flower %3d (%3d)  after stars %3d (%3d)  calm %2d  stars %.1f  lost by flower %d, time %d, moves %d",
+      "flower %3d (%3d)  after stars %3d (%3d)  calm %2d  stars %.1f, all %.0f %%, none %.0f %%  "
+      "late danger %.0f %%  lost by flower %d, time %d, moves %d",
       level.name.c_str(), 100. * mustacheMode.won / settings.battles, level.won[1],
       100. * babyMode.won / settings.battles, level.won[0], length / 60, length % 60, level.seconds / 60,
       level.seconds % 60, mustacheMode.mean(mustacheMode.turns), level.turns, median(mustacheMode.tails), level.tail,
       median(mustacheMode.flowers), level.flower, median(mustacheMode.afterStars), level.afterStars,
-      median(mustacheMode.calms), mustacheMode.mean(mustacheMode.stars), mustacheMode.lost[Flower],
-      mustacheMode.lost[Time], mustacheMode.lost[Moves]);
+      median(mustacheMode.calms), mustacheMode.mean(mustacheMode.stars),
+      percent(mustacheMode.allStars, mustacheMode.won), percent(mustacheMode.noStar, mustacheMode.won),
+      percent(mustacheMode.lateDanger, mustacheMode.allStars), mustacheMode.lost[Flower], mustacheMode.lost[Time],
+      mustacheMode.lost[Moves]);
   printErrors(
       babyMode.stuck + mustacheMode.stuck, babyMode.endedTwice + mustacheMode.endedTwice,
       babyMode.leakedBlocks + mustacheMode.leakedBlocks);
@@ -270,7 +287,7 @@ void simulateRuns(const sim::Level& level, const Options& settings) {
 }
 
 int simulateJourney(const Options& settings) {
-  auto journey = sim::playThrough(*settings.skill, settings.seed);
+  auto journey = sim::playThrough(settings.skill, settings.seed);
   for (const auto& step : journey.steps)
     std::printf(
         "%-5s tries %2d  stars %d  gold left %4d  family %d  base %d\n", step.level.c_str(), step.tries, step.stars,
@@ -294,7 +311,7 @@ int fightRobot(const Options& settings) {
       own.seed = settings.seed + std::uint64_t(number) * 1000;
       auto battle = base::make<Battle>(std::move(own));
       versus::PVPRobotAIManager::attach(*battle, level);
-      int time = sim::playOut(*battle, *settings.skill, settings.seed + std::uint64_t(number));
+      int time = sim::playOut(*battle, settings.skill, settings.seed + std::uint64_t(number));
       return BattleSummary{battle->judge->result(), time};
     });
     int totals[4] = {};
@@ -321,7 +338,7 @@ int simulateMatches(const Options& settings) {
       conditions.brokenPlayer = number / 10 % 2;
       conditions.breakTimeMs = number * 7919 % 300000;
     }
-    return sim::duel(options, *settings.skill, settings.seed + std::uint64_t(number), conditions);
+    return sim::duel(options, settings.skill, settings.seed + std::uint64_t(number), conditions);
   });
   int ends[6] = {}, inconsistent = 0, diedTooEarly = 0, wrongBases = 0;
   double comparisons = 0, closeComparisons = 0, requests = 0, bytes = 0, seconds = 0;
@@ -355,7 +372,7 @@ int simulateEconomy(const Options& settings) {
   constexpr int kDays = 60;
   std::printf("%-12s %22s %16s %16s %16s\n", "60 days", "gold", "diamonds", "gifts", "items");
   bool good = true;
-  for (const auto& [what, actual] : sim::simulateEvenings(kDays, *settings.skill, settings.seed)) {
+  for (const auto& [what, actual] : sim::simulateEvenings(kDays, settings.skill, settings.seed)) {
     if (what == sim::kOvernight && actual == sim::Purse()) continue;
     good = good && what != sim::kOvernight;
     sim::Purse target = sim::expectedSums("content/data/economy.md", what);
@@ -367,15 +384,16 @@ int simulateEconomy(const Options& settings) {
   return !good;
 }
 
-const sim::Skill* skillNamed(const std::string& name) {
+const sim::Skill& skillNamed(const std::string& name) {
   for (auto* skill : {&sim::Skill::weak, &sim::Skill::average, &sim::Skill::good})
-    if (name == skill->name) return skill;
+    if (name == skill->name) return *skill;
   throw std::invalid_argument("--player must be weak, average or good");
 }
 
 Options optionsOf(int count, char** arguments) {
   using sim::numberIn;
   Options options;
+  double pace = 1;
   for (int i = 1; i < count; ++i) {
     const std::string name = arguments[i];
     auto next = [&] {
@@ -400,11 +418,14 @@ Options optionsOf(int count, char** arguments) {
       options.package = next();
     else if (name == "--player")
       options.skill = skillNamed(next());
+    else if (name == "--pace")
+      pace = numberIn(next(), .1);
     else if (i == 1 && name[0] != '-')
       options.levels = name;
     else
       throw std::invalid_argument("unknown option " + name + "; --help lists them");
   }
+  for (int* pause : {&options.skill.quickest, &options.skill.slowest}) *pause = int(*pause * pace);
   return options;
 }
 
