@@ -473,6 +473,27 @@ TEST_F(Battles, ResultButtonsLeadToTheirPages) {
   }
 }
 
+TEST_F(Battles, AdviseTheFreezerIfThePlayerCouldHaveUsedIt) {
+  struct {
+    bool isFreezerUsed;
+    int manaLeft;
+    bool isAdvised;
+  } cases[] = {{false, 40, true}, {false, 39, false}, {true, 100, false}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(fmt::format("{} mana left, freezer used: {}", c.manaLeft, c.isFreezerUsed));
+    openLevel();
+    until([] { return currentBattle()->runs(battle::Lane); });
+    if (c.isFreezerUsed) currentBattle()->powers.use(battle::Powers::Freezer);
+    lane::MpManager& mana = currentBattle()->lane->mana;
+    mana.recoverMp();
+    mana.useMagic(mana.mp() - c.manaLeft);
+    currentBattle()->lane->baseOf(arena::Side::Right)->takeDamageDirectly(99999);
+    until([this] { return find(stage, "advice"); });
+    EXPECT_EQ(textOf("advice") == Text::TEXT_LOSE_ADVICE_MAGIC, c.isAdvised) << textOf("advice");
+    scenes::current()->dispose();
+  }
+}
+
 TEST_F(Battles, ContinuedBattleResumesAfterTheBanner) {
   openBoard();
   profile::Player::addDiamond(battle::WinLossManager::kRebornPrice);
