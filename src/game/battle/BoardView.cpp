@@ -262,6 +262,7 @@ void BoardView::showEffect(const GemEffect& effect) {
           scope_, above_, {.from = effect.point, .to = kMovesCounter, .seconds = GemEffect::kMoveFlight / 1000.},
           [this] { effects::playEffect(scope_, resources::Sparkle, above_, kMovesCounter); });
     case GemEffect::Shuffle:
+      forms::toastOnce(texts::Text::TEXT_CELLS_SHUFFLED);
       return BattleSpecialUtil::wordDropOntoScreenEffect(scope_, BattleSpecialUtil::Shuffle, {});
     case GemEffect::NoMovesLeft:
       return forms::toastOnce(battleui::noMovesText(board_.arena));
