@@ -296,6 +296,10 @@ void appointCreateGem(Battle& battle, int row, int column, int type, int subType
   battle.board->addCreateAppointGem(type, subType, {row, column});
 }
 void closeAppointCreateGem(Battle& battle) { battle.board->clearCreateAppointGem(); }
+// Puts a star on the cell, unless there is one on the board.
+void addStar(Battle& battle, int row, int column) {
+  if (battle.stars) battle.stars->placeStarOn({row, column});
+}
 void pushGemInfoToSpecifiedInfo(Battle& battle, int row, int column, int special, int subType) {
   GemMapData::Change change = GemMapData::ToStripe;
   if (special == 1) change = GemMapData::ToLType;
@@ -419,6 +423,7 @@ const Step kSteps[] = {
     {"closeAppointCreateGem", closeAppointCreateGem, WhenSkipped},
     {"pushGemInfoToSpecifiedInfo", pushGemInfoToSpecifiedInfo},
     {"clearGemSpecifiedInfo", clearGemSpecifiedInfo, WhenSkipped},
+    {"addStar", addStar},
 
     {"needCanelGemByType", needCancelGemByType, WhenSkipped},
     {"forbiddenCancelGemByType", forbiddenCancelGemByType, WhenSkipped},
