@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "engine/core/GlobalEventManager.h"
+#include "engine/core/GuideEvents.h"
 #include "engine/forms/Sound.h"
 #include "engine/forms/Toast.h"
 #include "engine/resources/ScreenAtlases.h"
@@ -220,6 +221,7 @@ void BoardView::addSun(ModelSunshine& model) {
           button, ModelSunshine::kFlight / 1000.,
           {{prop::x, mana.x}, {prop::y, mana.y}, {prop::alpha, 0.75}, {prop::scale, 0.75}}, ease::quadOut,
           {.life = scope_});
+      core::GlobalEventManager::dispatchEvent(core::kGuideActionDone, core::GuideEvent::SYNC_SUN_CLICKED);
     };
     button->touched().add({scope_, take});
   });

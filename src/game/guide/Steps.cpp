@@ -300,6 +300,7 @@ void closeAppointCreateGem(Battle& battle) { battle.board->clearCreateAppointGem
 void addStar(Battle& battle, int row, int column) {
   if (battle.stars) battle.stars->placeStarOn({row, column});
 }
+void addSun(Battle& battle, double x, double y) { battle.board->suns.hangSun({x, y}); }
 void pushGemInfoToSpecifiedInfo(Battle& battle, int row, int column, int special, int subType) {
   GemMapData::Change change = GemMapData::ToStripe;
   if (special == 1) change = GemMapData::ToLType;
@@ -424,6 +425,7 @@ const Step kSteps[] = {
     {"pushGemInfoToSpecifiedInfo", pushGemInfoToSpecifiedInfo},
     {"clearGemSpecifiedInfo", clearGemSpecifiedInfo, WhenSkipped},
     {"addStar", addStar},
+    {"addSun", addSun},
 
     {"needCanelGemByType", needCancelGemByType, WhenSkipped},
     {"forbiddenCancelGemByType", forbiddenCancelGemByType, WhenSkipped},
