@@ -773,6 +773,15 @@ TEST_F(Battles, CountStarsAndCuresOfExplodedGems) {
   EXPECT_EQ(battle->stars->star()->starNum, 2);
 }
 
+TEST_F(Battles, KeepTheStarOfALesson) {
+  auto battle = startBattle(load(0, 0));
+  battle->stars->placeStarOn({3, 1});
+  for (int turn = 0; turn < 3; ++turn) battle->onTurnEnded();
+  battle->stars->placeStarOn({0, 0});
+  ASSERT_TRUE(battle->stars->star());
+  EXPECT_EQ(battle->stars->star()->gem.get(), battle->board->gem({3, 1}));
+}
+
 TEST_F(Battles, ContinueForDiamondsOnce) {
   int shownDiamonds = 0, sounds = 0;
   profile::ui().flyCost = [&](int, int diamonds) { shownDiamonds += diamonds; };
