@@ -1,5 +1,6 @@
 #include "engine/forms/FormConfirm.h"
 
+#include <algorithm>
 #include <deque>
 
 #include "engine/forms/Layers.h"
@@ -89,8 +90,7 @@ void Box::onDisposed() {
 
 void FormConfirm::show(const std::string& text, Options options) {
   if (!platform::Stage::current()) return;
-  for (auto& box : queue)
-    if (options.type != Type::Any && box->type() == options.type) return;
+  if (options.type != Type::Any && isOpen(options.type)) return;
   queue.push_back(base::make<Box>(text, std::move(options)));
   Layers::add(Layer::Confirm, queue.back());
   if (!backdrop) backdrop = Layers::addBackdrop(*queue.back());
@@ -106,6 +106,12 @@ void FormConfirm::takeBackKey() {
 void FormConfirm::removeAllForm() {
   while (!queue.empty()) base::Ref(queue.back())->dispose();
 }
+
+void FormConfirm::remove(Type type) {
+  if (auto box = std::ranges::find(queue, type, &Box::type); box != queue.end()) base::Ref(*box)->dispose();
+}
+
+bool FormConfirm::isOpen(Type type) { return std::ranges::count(queue, type, &Box::type) > 0; }
 
 int FormConfirm::curConfirmNum() { return int(queue.size()); }
 

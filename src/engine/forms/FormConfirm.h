@@ -9,7 +9,7 @@ namespace forms {
 
 class FormConfirm {
  public:
-  enum class Type { Any, LoggedOut, NotSaved, SkipLesson, ConnectionLost, PackUnknown };
+  enum class Type { Any, LoggedOut, NotSaved, SkipLesson, ConnectionLost, PackUnknown, GuestGame };
 
   struct Options {
     std::function<void()> yes = {}, no = {};  // `no` is also called for the back key, even without a "No" button
@@ -21,7 +21,9 @@ class FormConfirm {
   };
   static void show(const std::string& text, Options options);
   static void show(const std::string& text) { show(text, Options()); }
-  static void removeAllForm();  // closes all boxes without calling back
+  static bool isOpen(Type type);
+  static void remove(Type type);  // closes the box of this type without calling back
+  static void removeAllForm();    // closes all boxes without calling back
   static int curConfirmNum();
   static base::Signal<>& changed();  // sent when the first box has opened, and when the last has closed
   // Lets the open box handle the back key again. Each form calls this after it has registered its own handler, since it

@@ -176,7 +176,8 @@ std::string SceneTransForm::nextTip() {
   static int last = base::Random::views().below(std::max(count, 1));
   for (int i = 0; i < count; ++i) {
     last = (last + 1) % count;
-    if (!canShowTip || canShowTip(last)) return tips[std::size_t(last)];
+    const texts::Tip& tip = tips[std::size_t(last)];
+    if (!canShowTip || canShowTip(tip)) return tip.text;
   }
   return "";
 }

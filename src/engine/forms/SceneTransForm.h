@@ -6,6 +6,10 @@
 
 #include "platform/display/DisplayObject.h"
 
+namespace texts {
+struct Tip;
+}
+
 namespace forms {
 
 class SceneTransForm {
@@ -17,7 +21,7 @@ class SceneTransForm {
     int image = 0;  // which of the two images is shown: 0 or 1
   };
   // Returns whether the player already knows what a tip is about. `Wiring.cpp` sets this function.
-  inline static std::function<bool(int tip)> canShowTip;
+  inline static std::function<bool(const texts::Tip& tip)> canShowTip;
   static bool show(Options options);  // returns false and does nothing if there is already a curtain
   // Removes the curtain, but not before it has covered the stage for a second. Then calls `hidden`. If there is no
   // curtain, `hidden` is called immediately.

@@ -50,7 +50,7 @@ std::vector<VsMode> Text::VS_MODE_INFO_DETAILS = kVsModes;
 std::vector<std::vector<std::string>> Text::CREDITS_STR_ARR = kCredits;
 std::vector<FunBookUnit> Text::FUNBOOK_UNIT_INFO_ARR = kFunBookUnits;
 std::vector<FunBookPatient> Text::FUNBOOK_PATIENT_INFO_ARR = kFunBookPatients;
-std::vector<std::string> Text::Scene_TransForm_TIPS = kTips;
+std::vector<Tip> Text::Scene_TransForm_TIPS = kTips;
 std::vector<Tooltip> Text::ITEM_TIPS_DESCRIPTION = kItemTips;
 std::vector<Tooltip> Text::MAGIC_TIPS_DESCRIPTION = kMagicTips;
 bool Text::isLanguageLoaded = false;
@@ -81,8 +81,10 @@ void Text::applyArrays(const std::map<std::string, Row>& rows) {
     put(patient.name, row, 1);
     put(patient.description, row, 2);
   });
-  applyRows(
-      rows, "Scene_TransForm_TIPS", Scene_TransForm_TIPS, [](std::string& tip, const Row& row) { put(tip, row, 1); });
+  applyRows(rows, "Scene_TransForm_TIPS", Scene_TransForm_TIPS, [](Tip& tip, const Row& row) {
+    put(tip.text, row, 1);
+    put(tip.level, row, 2);
+  });
   for (auto [key, tips] :
        {std::pair("ITEM_TIPS_DESCRIPTION", &ITEM_TIPS_DESCRIPTION),
         std::pair("MAGIC_TIPS_DESCRIPTION", &MAGIC_TIPS_DESCRIPTION)})

@@ -27,6 +27,10 @@ struct FunBookPatient {
 struct Tooltip {
   std::string title, text;
 };
+struct Tip {
+  std::string text;
+  std::string level;  // the first level with its subject, such as "1-4"
+};
 
 class Text {
  public:
@@ -40,7 +44,7 @@ class Text {
   static std::vector<std::vector<std::string>> CREDITS_STR_ARR;  // each section: its title, then the names
   static std::vector<FunBookUnit> FUNBOOK_UNIT_INFO_ARR;
   static std::vector<FunBookPatient> FUNBOOK_PATIENT_INFO_ARR;
-  static std::vector<std::string> Scene_TransForm_TIPS;
+  static std::vector<Tip> Scene_TransForm_TIPS;
   static std::vector<Tooltip> ITEM_TIPS_DESCRIPTION, MAGIC_TIPS_DESCRIPTION;
 
   static bool isLanguageLoaded;

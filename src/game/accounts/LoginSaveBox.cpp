@@ -36,6 +36,11 @@ static bool canDifficultyBtnShow() {
   return ConfigDynamic::SUPPLY_DIFFICULTY_SELECTION_FUNCTION || Player::localIsDifficultySelectorBought();
 }
 
+// Whether an account has been used on this device, even if the player has logged out since.
+static bool isAnyAccountKnown() {
+  return !Player::localLastOnlineUserInfo().empty() || online::DeviceAccount::hasPlayed();
+}
+
 // The name of the last account, which is shown while no player is logged in.
 static std::string lastAccountName() {
   std::string account = Player::localLastOnlineUserInfo();
@@ -78,6 +83,11 @@ void LoginSaveBox::onCreate() {
 // mistake the empty slot for the account's game.
 void LoginSaveBox::handleLocalReset() { showPage(Player::onlineUserData ? shownPage_ : Page::Local); }
 
+void LoginSaveBox::handleConnected() {
+  forms::FormConfirm::remove(forms::FormConfirm::Type::GuestGame);  // the player's own game can be opened now
+  showPage(shownPage_ == Page::Local ? Page::Online : shownPage_);
+}
+
 void LoginSaveBox::showPage(Page page) {
   shownPage_ = page;
   const auto& account = Player::onlineUserData;
@@ -111,7 +121,7 @@ void LoginSaveBox::showPage(Page page) {
     if (page == Page::Online) bind(drawing_.group(*page_, {"register"}), [this] { registerOrLogout(); });
   }
   if (page != Page::Local && ConfigDynamic::IS_GUEST_LOGIN_OPEN)
-    bind(drawing_.in("no-account").group(*page_, {"btnGuestLogin"}), [this] { checkDifficultyBeforePlay(false); });
+    bind(drawing_.in("no-account").group(*page_, {"btnGuestLogin"}), [this] { playAsGuest(); });
   drawing_.picture(*page_, "cellRight")->setTouchable(false);
   buildVersus();
 }
@@ -208,8 +218,7 @@ void LoginSaveBox::login() {
 
 // Shows the local page first if the player only has a local game, so that this game is visible when the form closes.
 void LoginSaveBox::openLogin(int page) {
-  bool isGuest = Player::localLastOnlineUserInfo().empty() && !online::DeviceAccount::hasPlayed();
-  if (isGuest && !Player::localIsNew()) showPage(Page::Local);
+  if (!isAnyAccountKnown() && !Player::localIsNew()) showPage(Page::Local);
   FormOnlineLogin::show(page);
 }
 
@@ -220,6 +229,14 @@ void LoginSaveBox::registerOrLogout() {
 }
 
 // --- playing ---
+
+// Asks for confirmation if this would begin a new game although the player has one in an account. Without a connection,
+// only the guest's game can be opened, so the player could think that all progress is lost.
+void LoginSaveBox::playAsGuest() {
+  auto play = base::ifAlive(scope_, [this] { checkDifficultyBeforePlay(false); });
+  if (Player::onlineUserData || !Player::localIsNew() || !isAnyAccountKnown()) return play();
+  forms::FormConfirm::show(Text::TEXT_GUEST_NEW_GAME, {.yes = play, .type = forms::FormConfirm::Type::GuestGame});
+}
 
 void LoginSaveBox::checkDifficultyBeforePlay(bool isOnlineUser) {
   if (isOnlineUser && !Player::onlineUserData) return;

@@ -36,8 +36,9 @@ class LoginSaveBox : public forms::View {
   void buildVersus();
   void rebuild() { showPage(shownPage_); }
   void handleLocalReset();
-  void handleConnected() { showPage(shownPage_ == Page::Local ? Page::Online : shownPage_); }
+  void handleConnected();
   void startToPlay(bool isOnlineUser, int difficultyMode = -1);
+  void playAsGuest();
   void login();
   void openLogin(int page);
   void registerOrLogout();

@@ -4,6 +4,7 @@
 #include "engine/core/GlobalEventManager.h"
 #include "engine/core/GuideEvents.h"
 #include "engine/core/PhysicsSpecialManager.h"
+#include "engine/core/Util.h"
 #include "engine/forms/FormConfirm.h"
 #include "engine/media/PhysicsPicture.h"
 #include "engine/resources/Figure.h"
@@ -35,14 +36,19 @@ void AddBloodMovie::onCreate() {
   core::GlobalEventManager::add(this, lane::SYNC_PLAYER_HP, base::handler(this, &AddBloodMovie::handleHp));
 }
 
-// The nurse comes once the player's base has lost half of its health. She stays away when the battle is decided, or can
-// only be lost.
+// The nurse comes once the player's base has lost half of its health. She stays away when the battle is decided, is
+// about to be won, or can only be lost, and if the player couldn't pay her.
 bool AddBloodMovie::isNeeded() const {
   double hp = battle_.lane->baseOf(arena::Side::Right)->hp();
-  return hp > 0 && hp <= battle_.playerBaseHp() / 2 && battle_.judge->result() == Result::None && !battle_.isHopeless();
+  bool canWin = battle_.judge->result() == Result::None && !battle_.judge->areGoalsMet() && !battle_.isHopeless();
+  return canWin && hp > 0 && hp <= battle_.playerBaseHp() / 2 && shop::canGetDiamonds(price());
 }
 
-bool AddBloodMovie::isFree() const { return profile::Statistics::getItemPurchasedStatis(kItem) < 1; }
+int AddBloodMovie::price() const { return profile::Statistics::getItemPurchasedStatis(kItem) < 1 ? 0 : kPrice; }
+
+bool AddBloodMovie::isLessonDue() const {
+  return config::ConfigDynamic::IS_NEWER_GUIDE_OPEN && !profile::Progress::isKnown("hpGuide");
+}
 
 void AddBloodMovie::handleHp() {
   if (isBusy_) return;
@@ -58,21 +64,31 @@ void AddBloodMovie::appear() {
   nurse_->name = "nurse";
   base::Point above{kNursePosition.x, kNursePosition.y - kFallHeight};
   nurse_->setPosition(above.x, above.y);
+  nurse_->setAlpha(0);  // she begins to fall below the upper edge of the screen
+  platform::Tween::to(nurse_.get(), 0.3, {{platform::prop::alpha, 1}}, platform::ease::quadOut, {.life = visit_});
   addChild(nurse_);
   bind(nurse_, [this] { offer(); }, input::Press::Fade);
+  nurse_->setTouchable(!isLessonDue());
   core::PhysicsSpecialManager::instance().addParabola(
-      scope_, {base::make<media::PhysicsPicture>(nurse_), above}, {.targetY = int(kNursePosition.y), .aY = kGravity},
-      [] { BattleSpecialUtil::shakeScreen(); });
-  startLesson();
+      visit_, {base::make<media::PhysicsPicture>(nurse_), above}, {.targetY = int(kNursePosition.y), .aY = kGravity},
+      [this] { land(); });
+}
+
+// The lesson waits until the battle runs, since the player may have paused it while the nurse was falling.
+void AddBloodMovie::land() {
+  constexpr int kCheckMs = 100;
+  BattleSpecialUtil::shakeScreen();
+  if (nurse_->touchable()) return;
+  core::Util::waitDo(visit_, kCheckMs, [this] { return battle_.runs(Whole); }, [this] { startLesson(); });
 }
 
 void AddBloodMovie::startLesson() {
-  using profile::Progress;
-  if (!config::ConfigDynamic::IS_NEWER_GUIDE_OPEN || Progress::isKnown("hpGuide")) return;
+  if (!isNeeded()) return leave();
+  nurse_->setTouchable(true);
   if (GuideManager::getExistInstance()) return;
   battle_.pause(PauseReason::Guide);
   GuideManager::getInstance(GuideManager::GUIDE_ADD_BLOOD_ACTION_INDEX).overCallBack = [] {
-    Progress::setFlag("hpGuide");
+    profile::Progress::setFlag("hpGuide");
   };
 }
 
@@ -83,7 +99,7 @@ void AddBloodMovie::offer() {
   isBusy_ = true;
   battle_.pause(PauseReason::Offer);
   std::string question = texts::fill(Text::TEXT_BATTLE_ADD_BLOOD_TIPS, {{"[%count%]", kPrice}});
-  if (isFree()) question += Text::TEXT_BATTLE_ADD_BLOOD_GUIDING_TIPS;
+  if (!price()) question += Text::TEXT_BATTLE_ADD_BLOOD_GUIDING_TIPS;
   auto answer = [this, visit = base::Life(visit_)](bool yes) {
     if (visit.over()) return;
     if (yes) return accept();
@@ -91,7 +107,7 @@ void AddBloodMovie::offer() {
     battle_.resume(PauseReason::Offer);
   };
   forms::FormConfirm::show(
-      question, {.yes = [answer] { answer(true); }, .no = [answer] { answer(false); }, .needBtnCancel = !isFree()});
+      question, {.yes = [answer] { answer(true); }, .no = [answer] { answer(false); }, .needBtnCancel = price() > 0});
   sendToGuide(core::GuideEvent::SYNC_ADD_BLOOD_NURSE_CLICKED);
 }
 
@@ -100,7 +116,7 @@ void AddBloodMovie::accept() {
     isBusy_ = false;
     battle_.resume(PauseReason::Offer);
   };
-  shop::ensureDiamonds(visit_, isFree() ? 0 : kPrice, [this] { rise(); }, declined);
+  shop::ensureDiamonds(visit_, price(), [this] { rise(); }, declined);
 }
 
 void AddBloodMovie::rise() {
@@ -111,12 +127,13 @@ void AddBloodMovie::rise() {
       {.life = visit_, .completed = [this] { refill(); }});
 }
 
-// Pays, and restores the base's health immediately. The flash only hides the jump of the health bar.
+// Pays, and restores the base's health immediately. The flash hides that the health bar jumps and the nurse vanishes.
 void AddBloodMovie::refill() {
   constexpr std::uint32_t kGreen = 0x00FF00;
-  if (battle_.career->pay(isFree() ? 0 : kPrice, kItem)) battle_.refillBase();
+  if (battle_.career->pay(price(), kItem)) battle_.refillBase();
   BattleSpecialUtil::shakeScreen();
   BattleSpecialUtil::playColorMaskOnScene(scope_, kGreen, 0.8, [this] { dismiss(); });
+  nurse_->setVisible(false);
 }
 
 void AddBloodMovie::dismiss() {

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "engine/core/GlobalEventManager.h"
+#include "engine/core/GuideEvents.h"
 #include "engine/forms/Sound.h"
 #include "engine/forms/Toast.h"
 #include "engine/resources/ScreenAtlases.h"
@@ -220,6 +221,7 @@ void BoardView::addSun(ModelSunshine& model) {
           button, ModelSunshine::kFlight / 1000.,
           {{prop::x, mana.x}, {prop::y, mana.y}, {prop::alpha, 0.75}, {prop::scale, 0.75}}, ease::quadOut,
           {.life = scope_});
+      core::GlobalEventManager::dispatchEvent(core::kGuideActionDone, core::GuideEvent::SYNC_SUN_CLICKED);
     };
     button->touched().add({scope_, take});
   });
@@ -262,6 +264,7 @@ void BoardView::showEffect(const GemEffect& effect) {
           scope_, above_, {.from = effect.point, .to = kMovesCounter, .seconds = GemEffect::kMoveFlight / 1000.},
           [this] { effects::playEffect(scope_, resources::Sparkle, above_, kMovesCounter); });
     case GemEffect::Shuffle:
+      forms::toastOnce(texts::Text::TEXT_CELLS_SHUFFLED);
       return BattleSpecialUtil::wordDropOntoScreenEffect(scope_, BattleSpecialUtil::Shuffle, {});
     case GemEffect::NoMovesLeft:
       return forms::toastOnce(battleui::noMovesText(board_.arena));

@@ -16,7 +16,7 @@ class SceneLanx : public forms::View {
   void celebrate();  // the enemy base collapses, and the player's soldiers cheer
 
   void addBigBombEffect(base::Point at, double alpha = 0.8);
-  void makeRoomForNurse(bool room);  // hides what is beside the player's flower, where the nurse appears
+  void makeRoomForNurse(bool room);  // hides what is beside the player's flower while the nurse is there
 
  private:
   void update();

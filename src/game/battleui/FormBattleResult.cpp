@@ -143,8 +143,15 @@ static bool hasItems(const Battle& battle) {
   return has(Powers::CellGenerator) || has(Powers::KnockHammer) || (has(Powers::SuperTime) && !battle.scene().noTroops);
 }
 
-// Advises the player to use something that was left unused: gold for research, items, mana, or matches of four. Items
-// are mentioned only after an odd number of turns, so that the other advice gets its chance. If nothing was left
+// Whether the player could have used the freezer when the battle ended.
+static bool couldFreeze(const Battle& battle) {
+  const Powers& powers = battle.powers;
+  return powers.isOpen(Powers::Freezer) && powers.coolDownLeft(Powers::Freezer) == 0 &&
+         battle.lane->mana.mp() >= powers.cost(Powers::Freezer);
+}
+
+// Advises the player to use something that was left unused: gold for research, items, the freezer, or matches of four.
+// Items are mentioned only after an odd number of turns, so that the other advice gets its chance. If nothing was left
 // unused, the advice is to swap two special gems. If the flower hasn't wilted, there is no advice about protecting it,
 // and stronger soldiers are suggested only in levels in which they have to destroy the portal.
 const std::string& FormBattleResult::advice() const {
@@ -160,8 +167,7 @@ const std::string& FormBattleResult::advice() const {
   if (soldiersFirst && FormTech::canResearch(kSoldierResearch)) return Text::TEXT_LOSE_ADVICE_RESEARCH;
   if (!soldiersFirst && flowerCounts && FormTech::canResearch(kBaseResearch)) return Text::TEXT_LOSE_ADVICE_FLOWER;
   if (turns % 2 && hasItems(*battle_)) return Text::TEXT_LOSE_ADVICE_ITEMS;
-  if (flowerCounts && battle_->lane->mana.isMpFull() && battle_->powers.isOpen(Powers::Freezer))
-    return Text::TEXT_LOSE_ADVICE_MAGIC;
+  if (flowerCounts && couldFreeze(*battle_)) return Text::TEXT_LOSE_ADVICE_MAGIC;
   if (soldiersCount && special * 4 <= turns) return Text::TEXT_LOSE_ADVICE_FOURS;
   return Text::TEXT_LOSE_ADVICE_PAIRS;
 }

@@ -56,8 +56,12 @@ void Carousel::slideIn(int index) {
 void Carousel::slideToTouched(const platform::TouchEvent& event) {
   const platform::Touch* touch = event.touch(event.currentTarget, platform::TouchPhase::Ended);
   if (!touch || strip_->isLocked) return;
-  for (std::size_t i = 0; i < holders_.size(); ++i)
-    if (holders_[i]->visible() && holders_[i]->stageBounds().contains(touch->position)) return slideTo(int(i));
+  for (std::size_t i = 0; i < holders_.size(); ++i) {
+    const auto& holder = holders_[i];
+    if (!holder->visible() || !holder->stageBounds().contains(touch->position)) continue;
+    // A box's text field can be wider than the box, and cover a part of the next one.
+    if (std::abs(holder->fromStage(touch->position).x) <= options_.width / 2) return slideTo(int(i));
+  }
 }
 
 void Carousel::slideTo(int index) { strip_->slideTo(restOffset(index), 0.5, platform::ease::backOut); }

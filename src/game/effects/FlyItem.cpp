@@ -33,7 +33,7 @@ constexpr MenuTarget kMenuTargets[] = {
     {FlyItem::Hearts, "energy", "IconEnergyPlus"},
     {FlyItem::Gift, "", "gift"}};
 constexpr base::Point kStart{226, 225};  // over the gift that the player opens, left of the number of gifts
-constexpr double kLookSeconds = 0.8;     // how long the content of a gift stays there
+constexpr double kLookSeconds = 0.6;     // how long the content of a gift stays there
 
 base::Point targetOf(int key) {
   const auto& places = resources::Places::of("HudMenuMain-hub");
@@ -83,26 +83,30 @@ int FlyItem::getItemType(int itemID) {
   return flies ? item->second.icon : -1;
 }
 
-void FlyItem::show(int itemType, int count, bool isCenter, std::function<void()> over) {
+void FlyItem::show(int itemType, int count, bool isCenter, std::function<void()> seen) {
   if (itemType < 0) return;
   makeIcon(itemType, {131, 69, 200, 65}, 64, "x" + withCommas(count), [=](const base::Ref<Container>& view) {
     auto landed = [=] {
       if (view) view->removeFromParent(true);
       core::GlobalEventManager::dispatchEvent(LANDED, itemType);
-      if (over) over();
     };
-    if (!view) return landed();
+    auto fly = [=] {
+      if (seen) seen();
+      if (!view) return landed();
+      base::Point end = targetOf(itemType);
+      Tween::to(
+          view.get(), kFlightSeconds, {{prop::x, end.x}, {prop::y, end.y}, {prop::alpha, 0.9}, {prop::scale, 0.7}},
+          ease::quadOut, {.completed = landed});
+    };
+    if (!view) return fly();
     const base::Point& start = isCenter ? platform::kStageMiddle : kStart;
     view->setPosition(start.x, start.y);
     Layers::add(Layer::Effect, view);
     hideOlderNumber(view);
     view->setScale(1.6);
-    base::Point end = targetOf(itemType);
     Tween::to(view.get(), kPopSeconds, {{prop::scale, 1}}, ease::bounceOut, {.completed = [=] {
-                Tween::to(
-                    view.get(), kFlightSeconds,
-                    {{prop::x, end.x}, {prop::y, end.y}, {prop::alpha, 0.9}, {prop::scale, 0.7}}, ease::quadOut,
-                    {.delay = isCenter ? 0 : kLookSeconds, .completed = landed});
+                if (isCenter) return fly();
+                Tween::to(view.get(), kLookSeconds, {{prop::scale, 1}}, ease::quadOut, {.completed = fly});
               }});
   });
 }
@@ -129,9 +133,12 @@ void FlyAward::show(int itemType, int count, base::Point pt, Options options) {
       });
 }
 
-void flyGain(int icon, int count, bool waits) {
-  if (!waits) return FlyItem::show(icon, count, true);
-  FlyItem::show(icon, count, false, [hold = forms::InputHold::take()] { hold.release(); });
+void flyGain(int icon, int count, std::function<void()> seen) {
+  if (!seen) return FlyItem::show(icon, count, true);
+  FlyItem::show(icon, count, false, [seen = std::move(seen), hold = forms::InputHold::take()] {
+    hold.release();
+    seen();
+  });
 }
 
 void flyCost(int icon, int count) {

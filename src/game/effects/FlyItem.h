@@ -19,8 +19,9 @@ class FlyItem {
   static constexpr double kPopSeconds = 0.5, kFlightSeconds = 0.6;
   static constexpr double kTotalMs = 1000 * (kPopSeconds + kFlightSeconds);  // until an icon from the middle has landed
 
-  // `over` is called at the end, even if the icon can't be loaded. With a negative `itemType`, the call does nothing.
-  static void show(int itemType, int count, bool isCenter = false, std::function<void()> over = {});
+  // `seen` is called when the icon flies off, or if it can't be loaded. With a negative `itemType`, the call does
+  // nothing.
+  static void show(int itemType, int count, bool isCenter = false, std::function<void()> seen = {});
 };
 
 class FlyAward {
@@ -33,8 +34,8 @@ class FlyAward {
   static void show(int itemType, int count, base::Point pt, Options options);
 };
 
-// The usual way to show a gain or a payment. With `waits`, input is off until the gain has arrived.
-void flyGain(int icon, int count, bool waits = false);
+// The usual way to show a gain or a payment. With `seen`, input is off until the player has seen the gain.
+void flyGain(int icon, int count, std::function<void()> seen = {});
 void flyCost(int icon, int count);
 
 }  // namespace effects

@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 #include <algorithm>
 #include <iterator>
+#include <memory>
 #include <stdexcept>
 
 #include "base/Log.h"
@@ -110,16 +111,17 @@ void moveMovie(Guide& guide, String name, double x, double y) {
         {.life = guide.life(), .endless = true});
 }
 
-// Hides the movie for some time whenever the player does this. A finger that points at a button returns in this way if
-// the player hesitates after using it.
+// Hides the movie whenever the player does this. A finger that points at a button returns in this way if the player
+// hesitates for some time after using it.
 void hideMovie(Guide& guide, String name, const Event& event, double milliseconds) {
   const base::Weak<platform::DisplayObject> movie(guide.movie(name));
   if (!movie) return;
-  auto hide = [&guide, movie, milliseconds, wanted = event.name](std::string_view done) {
+  auto latest = std::make_shared<int>();  // number of the latest use; only that one shows the movie again
+  auto hide = [&guide, movie, milliseconds, latest, wanted = event.name](std::string_view done) {
     if (done != wanted || !movie) return;
     movie->setVisible(false);
-    guide.later(milliseconds, [movie] {
-      if (movie) movie->setVisible(true);
+    guide.later(milliseconds, [movie, latest, number = ++*latest] {
+      if (movie && number == *latest) movie->setVisible(true);
     });
   };
   core::GlobalEventManager::add(movie.get(), core::kGuideActionDone, {guide.life(), hide});
@@ -296,6 +298,11 @@ void appointCreateGem(Battle& battle, int row, int column, int type, int subType
   battle.board->addCreateAppointGem(type, subType, {row, column});
 }
 void closeAppointCreateGem(Battle& battle) { battle.board->clearCreateAppointGem(); }
+// Puts a star on the cell, unless there is one on the board.
+void addStar(Battle& battle, int row, int column) {
+  if (battle.stars) battle.stars->placeStarOn({row, column});
+}
+void addSun(Battle& battle, double x, double y) { battle.board->suns.hangSun({x, y}); }
 void pushGemInfoToSpecifiedInfo(Battle& battle, int row, int column, int special, int subType) {
   GemMapData::Change change = GemMapData::ToStripe;
   if (special == 1) change = GemMapData::ToLType;
@@ -419,6 +426,8 @@ const Step kSteps[] = {
     {"closeAppointCreateGem", closeAppointCreateGem, WhenSkipped},
     {"pushGemInfoToSpecifiedInfo", pushGemInfoToSpecifiedInfo},
     {"clearGemSpecifiedInfo", clearGemSpecifiedInfo, WhenSkipped},
+    {"addStar", addStar},
+    {"addSun", addSun},
 
     {"needCanelGemByType", needCancelGemByType, WhenSkipped},
     {"forbiddenCancelGemByType", forbiddenCancelGemByType, WhenSkipped},

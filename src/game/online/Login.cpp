@@ -305,8 +305,9 @@ void Login::loginAutomatically() {
     });
   if (hasLoggedOut) return;  // a player who has just logged out isn't asked to log in again
   core::Util::callFunctionDelay(base::Scope::program(), kWaitMs, [] {
-    bool isLoading = LoadingAction::isUp();  // the player may have opened a form that is still loading
-    if (canLoginAutomatically() && !isLoading) scenes::services().openLogin(0);
+    // The player may have opened a form that is still loading, or be about to begin a game as a guest.
+    bool isBusy = LoadingAction::isUp() || FormConfirm::isOpen(FormConfirm::Type::GuestGame);
+    if (canLoginAutomatically() && !isBusy) scenes::services().openLogin(0);
   });
 }
 

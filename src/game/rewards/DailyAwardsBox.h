@@ -24,6 +24,7 @@ class DailyAwardsBox : public forms::View {
   DailyAwardsBox(const tables::DailyAwardsData& task, std::function<void()> gained);
   void onCreate() override;
   void refreshBoxView();
+  bool isWaiting() const { return claimButton_->visible(); }  // whether the award can be claimed
 
  private:
   void onBtnGainAwardHandler();

@@ -16,6 +16,7 @@ using texts::Text;
 static const std::vector<double> UI_TASK_VIEW_BOX_POS_ARR[] = {
     {140, 240, 350, 470, 590, 720, 850}, {140, 300, 505, 720, 850}};
 constexpr const char* kStates[] = {"versus", "challenge"};
+constexpr double kRowHeight = 90;
 
 void FormDailyAward::build() {
   drawing_.picture(*this, "bg_red");
@@ -96,19 +97,38 @@ void FormDailyAward::addMarks(const std::vector<tables::DailyAwardsData>& tasks)
 }
 
 void FormDailyAward::addRows(const std::vector<tables::DailyAwardsData>& tasks) {
-  constexpr double kDistance = 90;
   const base::Rect& list = drawing_.at("list").box;
   list_->content().removeChildren(true);
   dailyAwardsBoxArr_.clear();
   double bottom = 0;
   for (const auto& task : tasks) {
-    auto row = base::make<DailyAwardsBox>(task, [this] { refresh(); });
-    put(list_->content(), row, {-list.x, kDistance * double(dailyAwardsBoxArr_.size()) - list.y});
+    auto row = base::make<DailyAwardsBox>(task, [this] {
+      refresh();
+      showWaitingAward();
+    });
+    put(list_->content(), row, {-list.x, kRowHeight * double(dailyAwardsBoxArr_.size()) - list.y});
     bottom = row->bounds(&list_->content()).bottom();
     dailyAwardsBoxArr_.push_back(row);
   }
   list_->setMaxOffset(bottom - list.height);
-  list_->slideTo(0, 0);
+  if (DailyAwardsManager::isGuidedToFirstAward()) return list_->slideTo(0, 0);  // the hand points at this row
+  // Exactly three rows fit into the list, so nothing else says that there are more. The list slides once the window is
+  // at rest, or else players would hardly notice.
+  constexpr double kDelay = 0.4;
+  list_->openAt(kRowHeight * (firstWaitingRow() - 1), kRowHeight, kDelay);
+}
+
+// The first row with an award that can be claimed, or -1.
+int FormDailyAward::firstWaitingRow() const {
+  auto row = std::ranges::find_if(dailyAwardsBoxArr_, [](const auto& each) { return each->isWaiting(); });
+  return row == dailyAwardsBoxArr_.end() ? -1 : int(row - dailyAwardsBoxArr_.begin());
+}
+
+// Once the player has claimed all visible awards, moves the list to the next one.
+void FormDailyAward::showWaitingAward() {
+  double top = kRowHeight * firstWaitingRow(), hidden = top - list_->offset();
+  bool isVisible = hidden >= 0 && hidden + kRowHeight <= drawing_.at("list").box.height;
+  if (top >= 0 && !isVisible) list_->slideTo(top - kRowHeight);
 }
 
 std::string FormDailyAward::progress() const {

@@ -26,6 +26,8 @@ class FormDailyAward : public forms::Window<FormDailyAward> {
   void showPage(Page page);
   void addMarks(const std::vector<tables::DailyAwardsData>& tasks);
   void addRows(const std::vector<tables::DailyAwardsData>& tasks);
+  int firstWaitingRow() const;
+  void showWaitingAward();
   std::string progress() const;
   void refresh();
   void refreshBoxesStatusView();

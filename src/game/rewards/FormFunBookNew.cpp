@@ -46,8 +46,7 @@ void FormFunBookNew::build() {
   drawing_.picture(*this, "bg");
   drawing_.picture(*this, "titleBook");
   grid_ = base::make<forms::DragStrip>(
-      drawing_.at("window").box,
-      forms::DragStrip::Options{.vertical = true, .overscroll = 150, .rested = [this] { grid_->isLocked = false; }});
+      drawing_.at("window").box, forms::DragStrip::Options{.vertical = true, .overscroll = 150});
   addChild(grid_);
   addDetail();
   resources::Drawing menu(resources::HudMenuMainResourceManager, "HudMenuMain-funbook");
@@ -93,7 +92,7 @@ void FormFunBookNew::addDetail() {
 
 void FormFunBookNew::showTab(Tab tab) {
   constexpr int kColumns = 3;
-  constexpr double kColumnWidth = 158, kRowHeight = 109, kMargin = 10, kSlideSeconds = 0.8;
+  constexpr double kColumnWidth = 158, kRowHeight = 109, kMargin = 10;
   tab_ = tab;
   setButtonFilter(*enemyTab_, tab == Enemy);
   setButtonFilter(*friendTab_, tab == Friend);
@@ -112,11 +111,7 @@ void FormFunBookNew::showTab(Tab tab) {
   }
   int rows = (int(boxes_.size()) + kColumns - 1) / kColumns;
   grid_->setMaxOffset(kRowHeight * rows + kMargin - window.height);
-  // Exactly three rows fit into the window, so nothing would tell players that there are more. So the grid begins at
-  // the second row, and slides to the first. It is locked meanwhile, since a touch would stop it halfway.
-  grid_->setOffset(std::min(kRowHeight, grid_->maxOffset()));
-  grid_->isLocked = true;
-  grid_->slideTo(0, kSlideSeconds);
+  grid_->openAt(0, kRowHeight);  // exactly three rows fit into the window, so nothing else says that there are more
   selected_ = -1;
   boxSelectHandle(0);
   showProgress();

@@ -1,5 +1,7 @@
 #include "game/scenes/Scenes.h"
 
+#include <cstdio>
+
 #include "engine/config/ConfigDynamic.h"
 #include "engine/forms/FormConfirm.h"
 #include "engine/forms/Layers.h"
@@ -115,14 +117,13 @@ void exitGameView(SwitchCallbacks callbacks) {
   run(std::move(next));
 }
 
-bool canShowTip(int tip) {
-  // For each tip, the first level with its subject. Levels are counted from 1, through all stages.
-  constexpr int kFirstLevels[] = {2, 3, 4, 10, 5, 1, 1, 3, 6, 2, 16, 26, 11, 6, 13, 2, 2, 1, 3, 5};
-  if (tip >= int(std::size(kFirstLevels))) return true;
-  if (!profile::Player::exists()) return kFirstLevels[tip] == 1;
+bool canShowTip(const texts::Tip& tip) {
+  int stage = 1, level = 1;
+  std::sscanf(tip.level.c_str(), "%d-%d", &stage, &level);
   using profile::Progress;
-  auto [stage, level] = Progress::getNewestStageIndex(Progress::levelInfos());
-  return kFirstLevels[tip] <= stage * Progress::kLevelsPerStage + level + 1;
+  const auto newest =
+      profile::Player::exists() ? Progress::getNewestStageIndex(Progress::levelInfos()) : std::pair{0, 0};
+  return std::pair{stage - 1, level - 1} <= newest;
 }
 
 bool isInHudMenu() { return destination() == Switch::ToMenu && !isSwitching(); }

@@ -19,6 +19,10 @@
 #include "engine/forms/View.h"
 #include "rules/arena/Mode.h"
 
+namespace texts {
+struct Tip;
+}
+
 namespace scenes {
 
 using Done = std::function<void()>;
@@ -91,8 +95,9 @@ void exitGameView(SwitchCallbacks callbacks = {});  // closes the profile and re
 void openCurtain();                                 // called by scenes that have set `opensCurtain` to false
 
 Scene* current();
-bool canShowTip(int tip);  // whether the player has met the subject of this tip, so that the curtain can show it
-bool isInHudMenu();        // whether the menu is shown, and no curtain hides it
+// Whether the player has met the subject of this tip, so that the curtain can show it.
+bool canShowTip(const texts::Tip& tip);
+bool isInHudMenu();  // whether the menu is shown, and no curtain hides it
 
 // Sent behind the curtain when the profile has been closed. Modules that hold data of the player clear it then.
 base::Signal<>& playerLeft();

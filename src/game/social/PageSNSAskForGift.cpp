@@ -34,7 +34,7 @@ static std::string listContents() {
   return words + "  " + Text::TEXT_GIFT_TIPS_CONTENT_END;
 }
 
-static void openGift() {
+void PageSNSAskForGift::openGift() {
   const auto gift = Items::openGift();
   if (!gift) return;
   const auto& [award, count, weight] = *gift;
@@ -43,13 +43,24 @@ static void openGift() {
   } else if (std::string name = nameOf(award); !name.empty()) {
     forms::toast(texts::fill(Text::TEXT_SOCIAL_PLATFORM_GIFT_ITEM_TIPS, {{"[%name%]", name}, {"[%count%]", count}}));
   }
-  effects::flyGain(award + 2, count, true);  // an icon's number is that of the award plus 2
+  showGain(award + 2, count);  // an icon's number is that of the award plus 2
 }
 
-static void exchangeGift() {
+void PageSNSAskForGift::exchangeGift() {
   if (!Items::openGift(true)) return forms::toast(Text::TEXT_ENERGY_ALREADY_FULL);
   forms::toast(Text::TEXT_EXCHANGE_GIFT_TO_ENERGY);
-  effects::flyGain(effects::FlyItem::Hearts, 1, true);
+  showGain(effects::FlyItem::Hearts, 1);
+}
+
+// The buttons are dark meanwhile, since taps do nothing then.
+void PageSNSAskForGift::showGain(int icon, int count) {
+  isGainShown_ = true;
+  setGiftState();
+  auto seen = base::ifAlive(scope_, [this] {
+    isGainShown_ = false;
+    setGiftState();
+  });
+  effects::flyGain(icon, count, seen);
 }
 
 void PageSNSAskForGift::onCreate() {
@@ -81,8 +92,8 @@ void PageSNSAskForGift::addGifts() {
   drawing_.put(*exchange_, heart, "IconEnergy");
   heart->setWidth(drawing_.at("IconEnergy").box.width);
   heart->setScaleY(heart->scaleX());
-  bind(open_, openGift);
-  bind(exchange_, exchangeGift);
+  bind(open_, [this] { openGift(); });
+  bind(exchange_, [this] { exchangeGift(); });
   core::GlobalEventManager::add(
       this, Player::EVENT_PLAYER_GIFTS_CHANGED, base::handler(this, &PageSNSAskForGift::setGiftState));
   setGiftState();
@@ -91,7 +102,7 @@ void PageSNSAskForGift::addGifts() {
 void PageSNSAskForGift::setGiftState() {
   int gifts = Player::gifts();
   count_->setText("x " + std::to_string(gifts));
-  for (const auto& button : {open_, exchange_}) media::VexelUtil::enable(*button, gifts > 0);
+  for (const auto& button : {open_, exchange_}) media::VexelUtil::enable(*button, gifts > 0 && !isGainShown_);
 }
 
 void PageSNSAskForGift::addNetwork() {

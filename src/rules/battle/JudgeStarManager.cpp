@@ -29,14 +29,21 @@ void JudgeStarManager::update() {
 }
 
 void JudgeStarManager::placeStar() {
+  if (won_ >= 3 || currentRound_ < arena_.scene().StarStartRound) return;
+  for (const auto& gem : board_.getRandomGeneralNormalGemArr(1, {.isGemGeneralNormal = false})) place(*gem);
+}
+
+void JudgeStarManager::placeStarOn(board::Cell cell) {
+  board::ModelGem* gem = board::GemCoord::isCellValid(cell) ? board_.gem(cell) : nullptr;
+  if (gem && !gem->isRemoving && !star_ && won_ < 3) place(*gem);
+}
+
+void JudgeStarManager::place(board::ModelGem& gem) {
   const auto& scene = arena_.scene();
   const int rounds[] = {scene.Star1ContinueRound, scene.Star2ContinueRound, scene.Star3ContinueRound};
-  if (won_ >= 3 || currentRound_ < scene.StarStartRound) return;
-  for (const auto& gem : board_.getRandomGeneralNormalGemArr(1, {.isGemGeneralNormal = false})) {
-    star_ = base::make<StarModel>(*gem, rounds[won_], won_ + 1);
-    arena_.send(EVENT_JUDGE_STAR_PLACED, *star_);
-    board_.show({.what = board::GemEffect::SpecialBorn, .cell = gem->cell});
-  }
+  star_ = base::make<StarModel>(gem, rounds[won_], won_ + 1);
+  arena_.send(EVENT_JUDGE_STAR_PLACED, *star_);
+  board_.show({.what = board::GemEffect::SpecialBorn, .cell = gem.cell});
 }
 
 }  // namespace battle

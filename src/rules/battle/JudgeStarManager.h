@@ -26,12 +26,14 @@ class JudgeStarManager {
 
   void onMatchesFound();
   void onTurnEnded();
+  void placeStarOn(board::Cell cell);  // for lessons: does nothing if a star is on the board
   int completeCount() const { return won_ + (star_ && star_->gem->isRemoving); }
   const StarModel* star() const { return star_.get(); }  // the one on the board now; null: none
 
  private:
   void update();
   void placeStar();
+  void place(board::ModelGem& gem);
 
   arena::Arena& arena_;
   board::GemMapData& board_;

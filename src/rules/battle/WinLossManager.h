@@ -26,6 +26,7 @@ class WinLossManager {
   void increaseTimeRemain(int milliseconds);
   // For each goal, how many gems or back boards the player has cleared, and how many are needed.
   std::vector<std::pair<int, int>> goals() const;
+  bool areGoalsMet() const;  // the player wins at the end of this turn; false if the level has no such goals
 
   Result result() const { return result_; }
   const WinAward& winAward() const { return winAward_; }
@@ -39,7 +40,6 @@ class WinLossManager {
   void onTurnEnded();
 
  private:
-  bool areGoalsMet() const;
   void judgeBattleWinOrLoseWhenTimeout();
   void settleWin();
   void settleRun();

@@ -69,6 +69,8 @@ void SunshineManager::makeSlowFallSunshine() {
   add(ModelSunshine::Big, {x, -40}, {}, false);
 }
 
+void SunshineManager::hangSun(base::Point at) { add(ModelSunshine::Big, at, {}, false); }
+
 void SunshineManager::makeBombOutSunshine(Cell cell, Source source) {
   const Burst& burst = kBursts[source];
   if (arena_.random.below(10000) >= burst.chance) return;

@@ -46,6 +46,7 @@ class SunshineManager {
   // `GemMapData::end`.
   void tick(int milliseconds);
   void makeSlowFallSunshine();
+  void hangSun(base::Point at);  // for lessons: a sun that sinks slowly from this point
   // Releases suns in this cell, with a probability that depends on the source: a special gem that fires, or a match of
   // five.
   void makeBombOutSunshine(Cell cell, Source source);

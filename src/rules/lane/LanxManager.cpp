@@ -150,7 +150,8 @@ ModelLanx* LanxManager::getFrontUnit(Side side) const {
 
 int LanxManager::columnBeforeFront(Side caster) const {
   constexpr int kAhead = 30;
-  return getFrontUnit(arena::opposite(caster))->column() - kAhead * LanxCoord::ahead(caster);
+  int column = getFrontUnit(arena::opposite(caster))->column() - kAhead * LanxCoord::ahead(caster);
+  return std::clamp(column, 0, LanxCoord::GRID_COUNT_X - 1);
 }
 
 ModelLanx* LanxManager::getFrontSpecialFlagUnit(int specialFlag, Side side) const {

@@ -92,7 +92,8 @@ class LanxManager : public core::PhysicsManager {
   ModelBase* baseOf(Side side) const { return bases_[int(side)].get(); }
   ModelLanx* getBoss() const;                // null if there is none
   ModelLanx* getFrontUnit(Side side) const;  // the base if there is no other unit
-  int columnBeforeFront(Side caster) const;  // 30 columns in front of the opponent's foremost unit
+  // 30 columns in front of the opponent's foremost unit, or the end of the lane if that is nearer.
+  int columnBeforeFront(Side caster) const;
   // The foremost unit with this mark, or null; -1: the foremost of all.
   ModelLanx* getFrontSpecialFlagUnit(int specialFlag, Side side = Side::Left) const;
   // Whether a unit of this side is in the column. Units exactly on the column's edge don't count, since new units start

@@ -1,6 +1,8 @@
 // The save box on the title screen shows either the local game or the game of an online account, and starts it.
 #include "Account.h"
+#include "Forms.h"
 #include "engine/core/GlobalEventManager.h"
+#include "engine/forms/FormConfirm.h"
 #include "game/RunningGame.h"
 #include "game/accounts/LoginSaveBox.h"
 #include "game/scenes/Services.h"
@@ -71,6 +73,48 @@ TEST_F(SaveBox, StartsTheShownGame) {
   startedGame = "nothing";
   tap("play");
   EXPECT_EQ(startedGame, "nothing");
+}
+
+// A guest has a game of their own, which would look like lost progress to a player who can't log in.
+TEST_F(SaveBox, GuestIsAskedBeforeANewGameIfAnAccountIsKnown) {
+  enum Answer { None, Yes, No, Back, Connected };
+  struct Case {
+    const char* what;
+    bool isAccountKnown, hasPlayedAsGuest;
+    Answer answer;
+    const char* expectedGame;
+  };
+  for (const Case& c :
+       {Case{"nobody has played", false, false, None, " 1"}, Case{"only a guest has played", false, true, None, " -1"},
+        Case{"yes", true, false, Yes, " 1"}, Case{"no", true, false, No, "nothing"},
+        Case{"back key", true, false, Back, "nothing"}, Case{"login", true, false, Connected, "nothing"},
+        Case{"both have played", true, true, None, " -1"}}) {
+    SCOPED_TRACE(c.what);
+    Player::setLocalLastOnlineUserInfo(c.isAccountKnown ? "anna" : "");
+    Player::clearLocal();
+    if (c.hasPlayedAsGuest) Player::setLocalCurDifficultyMode(0);
+    Player::onlineUserData = nullptr;
+    FormLogin::changeLocalOnlineTab(Online);
+    runFrames();
+    startedGame = "nothing";
+    tap("btnGuestLogin");
+    runFrames(30);  // until the question accepts an answer
+    EXPECT_EQ(forms::FormConfirm::curConfirmNum(), c.answer != None);
+    if (c.answer != None) EXPECT_EQ(startedGame, "nothing");
+    if (c.answer == Yes || c.answer == No)
+      RunningGame::tap(*Forms::find(platform::Stage::current(), c.answer == Yes ? "btnYes" : "btnNo"));
+    if (c.answer == Back) {
+      platform::Keys::press({platform::key::kBack});
+      platform::Keys::release(platform::key::kBack);
+    }
+    if (c.answer == Connected) {
+      Player::onlineUserData = base::make<Account>();
+      core::GlobalEventManager::dispatchEvent(profile::kConnected);
+    }
+    runFrames();
+    EXPECT_EQ(startedGame, c.expectedGame);
+    EXPECT_EQ(forms::FormConfirm::curConfirmNum(), 0);
+  }
 }
 
 TEST_F(SaveBox, VersusNeedsAWonLevel) {

@@ -326,6 +326,27 @@ TEST_F(Battles, DoubleTapOnPauseDoesntLeaveTheBattle) {
   }
 }
 
+TEST_F(Battles, BringTheNurseOnlyIfThePlayerCanUseHer) {
+  struct {
+    int newUses, diamonds;
+    bool areGoalsMet, comes;
+  } cases[] = {{0, 0, false, true}, {0, 0, true, false}, {1, 19, false, false}, {0, 20, false, true}};
+  constexpr int kLevelWithGoals = 3, kNurse = profile::ItemConst::ITEM_ID_ADD_BLOOD_DIRECTLY;
+  for (const auto& c : cases) {
+    SCOPED_TRACE(fmt::format("{} diamonds, goals met: {}", c.diamonds, c.areGoalsMet));
+    openLevel(kLevelWithGoals);
+    until([] { return currentBattle()->runs(battle::Lane); });
+    profile::Statistics::addItemPurchasedStatis(kNurse, c.newUses);
+    profile::Player::setDiamond(c.diamonds);
+    if (c.areGoalsMet)
+      for (int color = 0; color < board::ModelGem::kColors; ++color)
+        currentBattle()->statistics.cancelled[board::ModelGem::getGemKey(color, 0)] = 99;
+    currentBattle()->lane->baseOf(arena::Side::Right)->takeDamageDirectly(2000);
+    EXPECT_EQ(find(stage, "nurse") != nullptr, c.comes);
+    scenes::current()->dispose();
+  }
+}
+
 TEST_F(Battles, LessonsCanDisableANurseWhoComesLater) {
   openBoard();
   auto lesson = base::make<guide::GuideManager>(6);
@@ -449,6 +470,27 @@ TEST_F(Battles, ResultButtonsLeadToTheirPages) {
     EXPECT_EQ(log, c.log);
     EXPECT_EQ(energy.getEnergyPoints(), before - c.lostHearts);
     until([] { return !scenes::isSwitching(); });
+  }
+}
+
+TEST_F(Battles, AdviseTheFreezerIfThePlayerCouldHaveUsedIt) {
+  struct {
+    bool isFreezerUsed;
+    int manaLeft;
+    bool isAdvised;
+  } cases[] = {{false, 40, true}, {false, 39, false}, {true, 100, false}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(fmt::format("{} mana left, freezer used: {}", c.manaLeft, c.isFreezerUsed));
+    openLevel();
+    until([] { return currentBattle()->runs(battle::Lane); });
+    if (c.isFreezerUsed) currentBattle()->powers.use(battle::Powers::Freezer);
+    lane::MpManager& mana = currentBattle()->lane->mana;
+    mana.recoverMp();
+    mana.useMagic(mana.mp() - c.manaLeft);
+    currentBattle()->lane->baseOf(arena::Side::Right)->takeDamageDirectly(99999);
+    until([this] { return find(stage, "advice"); });
+    EXPECT_EQ(textOf("advice") == Text::TEXT_LOSE_ADVICE_MAGIC, c.isAdvised) << textOf("advice");
+    scenes::current()->dispose();
   }
 }
 

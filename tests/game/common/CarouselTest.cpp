@@ -70,6 +70,18 @@ TEST_F(CarouselTest, KeepsItsGapsAndStopsAtABox) {
   }
 }
 
+TEST_F(CarouselTest, TextThatIsWiderThanItsBoxLeavesTapsToTheNextBox) {
+  auto* holder = static_cast<platform::Container*>(boxes[0]->parent());
+  auto text = base::make<platform::Quad>(2 * kWidth, 100, 0);
+  text->setPivotX(kWidth);
+  holder->addChild(text);
+  for (platform::Finger phase : {platform::Finger::Down, platform::Finger::Up}) {
+    platform::App::touch(0, phase, {480 + kWidth / 2 + kGap + 10, 340});
+    run(1000);
+  }
+  EXPECT_EQ(carousel->index(), 1);
+}
+
 TEST_F(CarouselTest, StaysWhereItIsLocked) {
   carousel->setLocked(true);
   for (platform::Finger phase : {platform::Finger::Down, platform::Finger::Up}) {

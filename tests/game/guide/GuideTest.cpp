@@ -278,9 +278,13 @@ TEST_F(Guides, WaitForAnyMatch) {
   };
   const auto* hand = GuideManager::getExistInstance()->movie("hand");
   EXPECT_TRUE(hand->visible());
-  EXPECT_TRUE(board.eyeTips.doEyeTips());
-  EXPECT_FALSE(hand->visible());
-  run(2600);
+  for (int pokes = 0; pokes < 2; ++pokes) {
+    EXPECT_TRUE(board.eyeTips.doEyeTips());
+    battle.tick(2000);
+    run(2000);
+    EXPECT_FALSE(hand->visible());
+  }
+  run(600);
   EXPECT_TRUE(hand->visible());
   swapNeighbors(false);
   runUntilRest();

@@ -237,10 +237,10 @@ TEST_F(LoginTest, GuestDoesntLogOutTheAccount) {
 // another service. Without a password, the next start opens the login form, unless the player is already opening
 // something else. If a logout has failed and the player has played on, the password is remembered again.
 TEST_F(LoginTest, PasswordIsRememberedUntilLogout) {
-  enum { StaysLoggedIn, ChangesPassword, ChangesService, LogsOut, IsBusy, LogoutFails, PlaysOnAfterwards };
+  enum { StaysLoggedIn, ChangesPassword, ChangesService, LogsOut, IsBusy, IsAsked, LogoutFails, PlaysOnAfterwards };
   login(LoginRequest::New);
   for (auto scenario :
-       {StaysLoggedIn, ChangesPassword, ChangesService, LogsOut, IsBusy, LogoutFails, PlaysOnAfterwards}) {
+       {StaysLoggedIn, ChangesPassword, ChangesService, LogsOut, IsBusy, IsAsked, LogoutFails, PlaysOnAfterwards}) {
     SCOPED_TRACE(scenario);
     const std::string service = config::ConfigDynamic::GAME_SERVICE_URL;
     if (scenario == ChangesPassword) Player::setLocalLastOnlineUserPassword(service + " older");
@@ -256,11 +256,13 @@ TEST_F(LoginTest, PasswordIsRememberedUntilLogout) {
     int loginForms = 0;
     scenes::services().openLogin = [&](int) { ++loginForms; };
     auto wait = scenario == IsBusy ? forms::LoadingAction::start() : forms::LoadingAction();
+    if (scenario == IsAsked) forms::FormConfirm::show("", {.type = forms::FormConfirm::Type::GuestGame});
     runFrames(500);
     wait.end();
+    forms::FormConfirm::removeAllForm();
     bool isKnown = scenario == StaysLoggedIn || scenario == PlaysOnAfterwards;
     EXPECT_EQ(bool(Player::onlineUserData), isKnown);
-    EXPECT_EQ(loginForms, !isKnown && scenario != IsBusy);
+    EXPECT_EQ(loginForms, !isKnown && scenario != IsBusy && scenario != IsAsked);
     EXPECT_EQ(Login::storedPassword(), isKnown ? "secret" : "");
     if (scenario == ChangesService) EXPECT_EQ(requestedPaths.find("login"), requestedPaths.npos) << requestedPaths;
     if (!isKnown) login();

@@ -670,6 +670,23 @@ TEST_F(Battles, GiveEachPowerItsEffect) {
   config::ConfigDynamic::EYE_TIPS_CONSUME_MAGIC_COUNT = 0;
 }
 
+// Its target is in front of the foremost unit. That would be outside the lane if the unit stands at a base.
+TEST_F(Battles, HitUnitsAtEitherBaseWithTheAntibiotic) {
+  constexpr int kSoldier = 1, kAntibiotic = profile::MagicConst::MAGIC_ID_ANTIBIOTIC;
+  auto battle = startBattle(load(0, 8));
+  lane::LanxManager& lane = *battle->lane;
+  for (Side caster : {Side::Left, Side::Right}) {
+    int base = lane.baseOf(caster)->column();
+    auto* attacker = caster == Side::Left ? lane.summonSelfSoldier(kSoldier, {.column = base + 10})
+                                          : lane.summonEnemySoldier(kSoldier, {.column = base - 10});
+    run(*battle, 100);
+    EXPECT_EQ(attacker->hp(), attacker->data->maxHp_final());
+    battle->cast({.magic = kAntibiotic, .side = caster, .target = Cell{0, lane.columnBeforeFront(caster)}});
+    run(*battle, 1000);
+    EXPECT_LT(attacker->hp(), attacker->data->maxHp_final());
+  }
+}
+
 TEST_F(Battles, RefuseUselessPowersBeforeSellingThem) {
   using Answer = Powers::Answer;
   struct Bag : Career {
@@ -754,6 +771,15 @@ TEST_F(Battles, CountStarsAndCuresOfExplodedGems) {
   for (int turn = 0; turn <= JudgeStarManager::STAR_ROUND_INTERVAL; ++turn) battle->onTurnEnded();
   ASSERT_TRUE(battle->stars->star());
   EXPECT_EQ(battle->stars->star()->starNum, 2);
+}
+
+TEST_F(Battles, KeepTheStarOfALesson) {
+  auto battle = startBattle(load(0, 0));
+  battle->stars->placeStarOn({3, 1});
+  for (int turn = 0; turn < 3; ++turn) battle->onTurnEnded();
+  battle->stars->placeStarOn({0, 0});
+  ASSERT_TRUE(battle->stars->star());
+  EXPECT_EQ(battle->stars->star()->gem.get(), battle->board->gem({3, 1}));
 }
 
 TEST_F(Battles, ContinueForDiamondsOnce) {

@@ -1,5 +1,6 @@
 // Test scenes "battle" and "lesson": battles without the menu. Only "lesson" shows the lessons of the levels. The
-// launch parameter "level=21" selects the level to begin with. It counts all levels of the campaign from 0.
+// launch parameter "level=21" selects the level to begin with. It counts all levels of the campaign from 0. The battles
+// are in Baby Mode, or with "mustache=1" in Mustache Mode.
 //
 //   key N          starts the next level
 //   key P          starts the same level again
@@ -95,7 +96,9 @@ void openScene(bool withLessons) {
     auto made = base::make<AutoPlayer>();
     player = made;
     platform::Stage::current()->addChild(made);
-    profile::Player::open(profile::Player::PLAYER_DIFFICULTY_MODE_BABY);
+    using profile::Player;
+    Player::open(
+        drive::parameter("mustache") ? Player::PLAYER_DIFFICULTY_MODE_MUSTACHE : Player::PLAYER_DIFFICULTY_MODE_BABY);
     openLevel();
   });
 }
