@@ -4,6 +4,7 @@
 #include <fcntl.h>
 #include <microhttpd.h>
 #include <poll.h>
+#include <sys/socket.h>
 
 #include <algorithm>
 #include <cmath>
@@ -67,8 +68,7 @@ struct Web::Callbacks {
   static MHD_Result handle(
       Web& web, MHD_Connection* connection, const char* path, const char* piece, std::size_t* length, void** exchange) {
     if (!*exchange) {
-      std::uint64_t number = ++web.lastNumber_;
-      *exchange = &web.exchanges_.emplace(number, Exchange{number, connection, addressOf(connection)}).first->second;
+      *exchange = &web.begin(connection);
       return MHD_YES;
     }
     auto& current = *static_cast<Exchange*>(*exchange);
@@ -150,17 +150,18 @@ struct Web::Callbacks {
   }
 
   static void end(void* self, MHD_Connection*, void** exchange, MHD_RequestTerminationCode) {
-    auto* current = static_cast<Exchange*>(std::exchange(*exchange, nullptr));
-    if (!current) return;
-    Web& web = *static_cast<Web*>(self);
-    web.changeBody(*current, [](std::string& body) { std::exchange(body, {}); });
-    web.exchanges_.erase(current->number);
+    if (auto* current = static_cast<Exchange*>(std::exchange(*exchange, nullptr)))
+      static_cast<Web*>(self)->end(*current);
   }
 };
 
 Web::Web(Service& service, const Options& options)
-    : service_(service), packs_(options.packs), network_(options.network), maxBodyBytes_(options.maxBodyBytes) {
-  constexpr unsigned kConnections = 10000, kSeconds = 60;
+    : service_(service),
+      packs_(options.packs),
+      network_(options.network),
+      maxBodyBytes_(options.maxBodyBytes),
+      maxConnections_(options.maxConnections) {
+  constexpr unsigned kSeconds = 60;
   sockaddr_in address{};
   address.sin_family = AF_INET;
   address.sin_port = htons(options.port);
@@ -168,7 +169,7 @@ Web::Web(Service& service, const Options& options)
   daemon_ = MHD_start_daemon(
       MHD_USE_EPOLL | MHD_ALLOW_SUSPEND_RESUME, options.port, nullptr, nullptr, Callbacks::request, this,
       MHD_OPTION_SOCK_ADDR, &address, MHD_OPTION_NOTIFY_COMPLETED, Callbacks::end, this, MHD_OPTION_CONNECTION_LIMIT,
-      kConnections, MHD_OPTION_CONNECTION_TIMEOUT, kSeconds, MHD_OPTION_END);
+      options.maxConnections, MHD_OPTION_CONNECTION_TIMEOUT, kSeconds, MHD_OPTION_END);
   if (!daemon_)
     throw std::runtime_error("port " + std::to_string(options.port) + " is in use; choose another one with --port");
   // Accepted connections inherit this limit. Otherwise, the system would buffer whole replies that nobody reads, and
@@ -185,29 +186,59 @@ Web::~Web() {
   MHD_stop_daemon(daemon_);
 }
 
+Web::Exchange& Web::begin(MHD_Connection* connection) {
+  std::uint64_t number = ++lastNumber_;
+  Exchange& exchange = exchanges_.emplace(number, Exchange{number, connection, addressOf(connection)}).first->second;
+  addresses_[exchange.from].exchanges.insert(number);
+  keepConnectionsFree();
+  return exchange;
+}
+
+void Web::end(Exchange& exchange) {
+  changeBody(exchange, [](std::string& body) { std::exchange(body, {}); });
+  auto address = addresses_.find(exchange.from);
+  address->second.exchanges.erase(exchange.number);
+  if (address->second.exchanges.empty()) addresses_.erase(address);
+  exchanges_.erase(exchange.number);
+}
+
 void Web::changeBody(Exchange& exchange, const std::function<void(std::string& body)>& change) {
   std::size_t before = exchange.body.capacity();
   change(exchange.body);
   // If the body has shrunk, the unsigned difference wraps around, but the sums below are still correct.
   std::size_t more = exchange.body.capacity() - before;
   bodyBytes_ += more;
-  std::size_t& used = bodyBytesOf_[exchange.from];
-  used += more;
-  if (!used) bodyBytesOf_.erase(exchange.from);
+  addresses_[exchange.from].bodyBytes += more;
   while (bodyBytes_ > maxBodyBytes_) dropLongestBody();
 }
 
-// Frees memory by deleting the longest body from the address that uses the most. That connection is closed when it
-// sends or receives more, or after a minute.
+// Frees the memory of this request, and closes its connection. If the service is still handling the request, the
+// connection is closed afterwards.
+void Web::drop(Exchange& exchange) {
+  exchange.isDropped = true;
+  changeBody(exchange, [](std::string& body) { std::exchange(body, {}); });
+  shutdown(MHD_get_connection_info(exchange.connection, MHD_CONNECTION_INFO_CONNECTION_FD)->connect_fd, SHUT_RDWR);
+}
+
+// Frees memory by dropping the request with the longest body from the address that uses the most.
 void Web::dropLongestBody() {
-  auto greediest = std::ranges::max_element(bodyBytesOf_, {}, [](auto& one) { return one.second; });
-  Exchange* longest = nullptr;
-  for (auto& [number, exchange] : exchanges_) {
-    if (exchange.from != greediest->first) continue;
-    if (!longest || exchange.body.capacity() > longest->body.capacity()) longest = &exchange;
+  auto greediest = std::ranges::max_element(addresses_, {}, [](auto& one) { return one.second.bodyBytes; });
+  auto length = [this](std::uint64_t number) { return exchanges_.at(number).body.capacity(); };
+  drop(exchanges_.at(*std::ranges::max_element(greediest->second.exchanges, {}, length)));
+}
+
+// An address can't have more open requests than there are free connections. So a few addresses can't keep all others
+// out, however long they take to send their requests. Each new request drops at most one: the oldest of the address
+// that has the most. Requests that the service is handling aren't dropped, since they end soon.
+void Web::keepConnectionsFree() {
+  const std::size_t free = maxConnections_ - std::min(exchanges_.size(), maxConnections_);
+  if (exchanges_.size() <= free) return;  // this saves the search below, unless there are very many requests
+  auto greediest = std::ranges::max_element(addresses_, {}, [](auto& one) { return one.second.exchanges.size(); });
+  if (greediest->second.exchanges.size() <= free) return;
+  for (std::uint64_t number : greediest->second.exchanges) {
+    Exchange& exchange = exchanges_.at(number);
+    if (!exchange.isSuspended && !exchange.isDropped) return drop(exchange);
   }
-  longest->isDropped = true;
-  changeBody(*longest, [](std::string& body) { std::exchange(body, {}); });
 }
 
 std::uint16_t Web::port() const { return MHD_get_daemon_info(daemon_, MHD_DAEMON_INFO_BIND_PORT)->port; }

@@ -1,6 +1,7 @@
 #pragma once
 // The HTTP server of the game service. It passes the requests to `Service`, and sends the replies.
 #include <cstdint>
+#include <set>
 
 #include "service/FakeNetwork.h"
 #include "service/Service.h"
@@ -21,6 +22,7 @@ class Web {
     // Memory limit for the bodies of all open requests and of replies that aren't sent yet, in bytes. Beyond it, those
     // of the address that uses most memory are dropped.
     std::size_t maxBodyBytes = 256u << 20;
+    unsigned maxConnections = 10000;  // further ones have to wait
   };
   Web(Service& service, const Options& options);
   ~Web();
@@ -39,16 +41,25 @@ class Web {
     bool isDropped = false, isSuspended = false;
     unsigned status = 0;  // HTTP status of the reply; 0 until it exists
   };
+  struct Address {  // what the open requests of an address use
+    std::size_t bodyBytes = 0;
+    std::set<std::uint64_t> exchanges = {};  // their numbers, the oldest first
+  };
   struct Callbacks;
   Service& service_;
+  Exchange& begin(MHD_Connection* connection);
+  void end(Exchange& exchange);
+  void drop(Exchange& exchange);
+  void keepConnectionsFree();
   void changeBody(Exchange& exchange, const std::function<void(std::string& body)>& change);
   void dropLongestBody();
   std::filesystem::path packs_;
   FakeNetwork* network_;
   std::map<std::uint64_t, Exchange> exchanges_;
   std::uint64_t lastNumber_ = 0;
-  std::size_t maxBodyBytes_, bodyBytes_ = 0;        // memory for bodies, in bytes: the limit, and the current use
-  std::map<std::string, std::size_t> bodyBytesOf_;  // the current use of each address
+  std::map<std::string, Address> addresses_;  // all that have open requests
+  std::size_t maxBodyBytes_, bodyBytes_ = 0;  // memory for bodies, in bytes: the limit, and the current use
+  const std::size_t maxConnections_;
   Turns turns_;
   MHD_Daemon* daemon_;
   base::Scope scope_;

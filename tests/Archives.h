@@ -1,4 +1,5 @@
 #pragma once
+// For tests of downloads, which arrive as ZIP archives.
 #include <unistd.h>
 #include <zip.h>
 

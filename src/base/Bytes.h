@@ -1,4 +1,5 @@
 #pragma once
+// Binary data, such as the content of a file, and its conversion from and to text.
 #include <cstdint>
 #include <string>
 #include <string_view>

@@ -1,4 +1,5 @@
 #pragma once
+// For the game service, whose log is often read long after something has happened.
 
 namespace base {
 

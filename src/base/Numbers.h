@@ -1,4 +1,5 @@
 #pragma once
+// Arithmetic that is safe even with absurd numbers from files and messages.
 #include <cmath>
 #include <cstdint>
 #include <limits>

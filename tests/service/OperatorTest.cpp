@@ -143,11 +143,12 @@ TEST(LetterTable, ReportsEachErrorAndKeepsTheOtherLetters) {
       "15\tnotice\tall\t{\"resUrl\":\"example.com/new.zip\"}\tNew\tShow\n"
       "16\tnotice\tall\t{\"resUrl\":\"https://example.com/new.zip\",\"cp\":300}\tNew\tShow\n"
       "7\tnotice\tall\t{\"resUrl\":\"https://example.com/new.zip\"}\tNew\tShow\n"
-      "17\tnews\tweek two\t-\tOpen\tWelcome\n",
+      "17\tnews\tweek two\t-\tOpen\tWelcome\n"
+      "18\tnews\tWeek 2\t-\tOpen\tWelcome\n",
       {"en"}, LetterTable::itemNumbers("id\tname\n0\tcell generator\n1\thammer\n"));
   std::string lines;
   for (auto& error : table.errors) lines += std::to_string(error.line) + " ";
-  EXPECT_EQ(lines, "3 4 5 6 8 9 10 11 13 14 15 16 18 ");
+  EXPECT_EQ(lines, "3 4 5 6 8 9 10 11 13 14 15 16 18 19 ");
   ASSERT_EQ(table.letters.size(), 3u);
   EXPECT_EQ(table.letters[0].attachment, R"({"cp":300,"items":{"0":2}})");
 }

@@ -156,6 +156,23 @@ TEST_F(WebTest, UnfinishedRequestsCantFillTheMemory) {
   EXPECT_LT(std::ranges::count_if(strangers, isServed), 9);
 }
 
+// There are 30 connections, and two strangers want 15 each. They lose requests, but a school and new players don't.
+TEST_F(WebTest, UnfinishedRequestsCantFillTheConnections) {
+  service::Web web(*service, {.maxConnections = 30});
+  auto isServed = [&](int peer) {
+    finish(peer);
+    run(web);
+    return isAnswered(peer);
+  };
+  std::vector<int> pupils, strangers;
+  for (int i = 0; i < 5; ++i) pupils.push_back(begin(web, "10.0.0.2", "/login/", "xx"));
+  for (int i = 0; i < 30; ++i) strangers.push_back(begin(web, i % 2 ? "10.0.0.3" : "10.0.0.4", "/login/", "xx"));
+  EXPECT_TRUE(isServed(begin(web, "10.0.0.5", "/login/", "xx")));
+  EXPECT_EQ(std::ranges::count_if(pupils, isServed), 5);
+  // Each stranger can have eight requests, which leaves eight connections free.
+  EXPECT_EQ(std::ranges::count_if(strangers, isServed), 16);
+}
+
 // The same limit applies to replies that nobody reads.
 TEST_F(WebTest, UnreadRepliesCantFillTheMemory) {
   service::Web web(*service, {.maxBodyBytes = 1'500'000});

@@ -23,6 +23,7 @@ inline service::Connection& connection() {
 }
 // Sends the game's requests through `connection()` to `*service`, which can be replaced later.
 void sendRequestsTo(const std::unique_ptr<service::Service>& service);
+inline std::function<void()> restartService;  // restarts the game service of this process, with the same data
 
 struct Setup {
   Setup(std::string name, std::function<void()> build) { all()[std::move(name)] = std::move(build); }

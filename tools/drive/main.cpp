@@ -180,7 +180,12 @@ int main(int count, char** arguments) try {
   }
   platform::Files::setFolders(package, home);
   if (runnerOptions.stepsClock) platform::Clock::stepByHand(core::TimeUtil::fromLocal({2026, 1, 1}));
-  auto service = std::make_unique<service::Service>(service::Service::Options{.data = home + "/service.db"});
+  std::unique_ptr<service::Service> service;
+  drive::restartService = [&] {
+    service = nullptr;
+    service = std::make_unique<service::Service>(service::Service::Options{.data = home + "/service.db"});
+  };
+  drive::restartService();
   runnerOptions.connection = &drive::connection();
   if (!online) drive::sendRequestsTo(service);
   if (!platform::App::open(options)) return 1;

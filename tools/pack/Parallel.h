@@ -1,4 +1,5 @@
 #pragma once
+// For steps of the packer that compile many independent files.
 #include <algorithm>
 #include <atomic>
 #include <exception>

@@ -1,4 +1,5 @@
 #pragma once
+// Programs that exchange data, such as the packer, the game and its service, must be built with the same key.
 #include <string_view>
 
 namespace core {

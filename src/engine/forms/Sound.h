@@ -1,4 +1,5 @@
 #pragma once
+// Lets screens play a sound effect in one line.
 #include "engine/media/SoundManager.h"
 
 namespace forms {

@@ -1,4 +1,5 @@
 #pragma once
+// Images from texture atlases, and helpers that place, tint and disable anything that is drawn.
 #include "engine/media/BitmapDataAtlas.h"
 #include "platform/display/Image.h"
 

@@ -1,4 +1,5 @@
 #pragma once
+// Shows players that losing a battle, or leaving it, has a price.
 #include <functional>
 
 namespace battle {

@@ -1,4 +1,5 @@
 #pragma once
+// Gives the shop, research and the challenge the same place for explanations.
 #include "platform/display/DisplayObject.h"
 
 namespace common {

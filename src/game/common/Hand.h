@@ -1,4 +1,5 @@
 #pragma once
+// Shows new players the next step, on screens that need no whole lesson.
 #include "engine/forms/View.h"
 
 namespace common {

@@ -1,4 +1,5 @@
 #pragma once
+// For parts of a screen that come from the network, while the player can use the rest.
 #include "engine/forms/View.h"
 
 namespace common {

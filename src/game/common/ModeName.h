@@ -1,4 +1,5 @@
 #pragma once
+// For screens that all challenges or rankings share, and that differ only in this name.
 #include "engine/resources/Drawing.h"
 
 namespace common {

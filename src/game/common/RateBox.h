@@ -1,4 +1,5 @@
 #pragma once
+// Wins ratings for the game, at a moment when players like it: after a victory.
 #include <functional>
 
 namespace common {

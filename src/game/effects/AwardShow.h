@@ -1,4 +1,5 @@
 #pragma once
+// Makes all awards look the same, wherever they come from. The rules start it through `profile::ui()`.
 #include "rules/rewards/Grant.h"
 
 namespace effects {

@@ -1,4 +1,5 @@
 #pragma once
+// Celebrates victories and new medals.
 #include "engine/forms/View.h"
 
 namespace effects {

@@ -1,4 +1,5 @@
 #pragma once
+// Shows players at the start of a battle that a heart is at stake.
 #include "engine/forms/Input.h"
 #include "engine/forms/View.h"
 #include "engine/media/TweenShadowVexel.h"

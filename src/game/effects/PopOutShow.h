@@ -1,4 +1,5 @@
 #pragma once
+// For costumes that come as a surprise: as an award, or for a blow with a hammer.
 #include <vector>
 
 #include "game/common/BoxCellShowForSale.h"

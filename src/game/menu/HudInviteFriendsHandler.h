@@ -1,4 +1,5 @@
 #pragma once
+// Reminds players in the menu to collect their awards for invitations.
 #include "engine/forms/View.h"
 #include "engine/resources/Drawing.h"
 

@@ -1,4 +1,5 @@
 #pragma once
+// Lets players change the language without restarting the game.
 #include <string>
 
 namespace shell {

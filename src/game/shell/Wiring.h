@@ -1,4 +1,5 @@
 #pragma once
+// Connects the modules of the game with each other. This must happen before the first screen opens.
 
 namespace shell {
 

@@ -1,4 +1,5 @@
 #pragma once
+// For screens that start a battle, since each battle needs a heart.
 #include <functional>
 #include <string>
 

@@ -1,4 +1,5 @@
 #pragma once
+// The window in which players collect their awards for invitations.
 #include "engine/forms/Window.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "game/social/InviteCodeManager.h"

@@ -1,4 +1,5 @@
 #pragma once
+// The window for players who want to invite friends without a social network.
 #include "engine/forms/Window.h"
 #include "engine/resources/ScreenAtlas.h"
 

@@ -1,4 +1,5 @@
 #pragma once
+// Confirms to players that gifts from friends or for invitations are theirs now.
 #include <string>
 #include <vector>
 

@@ -1,4 +1,5 @@
 #pragma once
+// The format of saved profiles, and of most messages between the game and servers.
 #include <optional>
 #include <string>
 #include <string_view>

@@ -1,4 +1,5 @@
 #pragma once
+// The visible surfaces on the screen: textures, panels that stretch, and areas of one color.
 #include <optional>
 
 #include "platform/display/DisplayObject.h"

@@ -1,4 +1,5 @@
 #pragma once
+// Describes to displayed objects what the fingers and the mouse are doing.
 #include <cstdint>
 #include <optional>
 #include <vector>

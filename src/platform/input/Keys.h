@@ -1,4 +1,5 @@
 #pragma once
+// The keyboard: keys for shortcuts and the back key, and text for input fields.
 #include <functional>
 #include <string_view>
 

@@ -1,4 +1,5 @@
 #pragma once
+// One type for positions on the board and on the lane, since magic can aim at both.
 
 namespace arena {
 

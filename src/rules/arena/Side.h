@@ -1,4 +1,5 @@
 #pragma once
+// Tells friend from enemy on the lane.
 
 namespace arena {
 

@@ -1,4 +1,5 @@
 #pragma once
+// Lets the rules say where an effect begins, although they don't know the screen.
 #include "base/Geometry.h"
 
 namespace arena {

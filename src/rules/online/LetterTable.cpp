@@ -108,8 +108,9 @@ static LetterTable::Letter letterOf(
   if (kind == std::end(kKinds)) throw std::invalid_argument("the kind must be news, notice or mail");
   letter.kind = LetterTable::Kind(kind - std::begin(kKinds));
   constexpr std::string_view kWeek = "week ";
-  if (letter.to.starts_with(kWeek) && platform::wholeNumber(letter.to.substr(kWeek.size())) < 1)
-    throw std::invalid_argument("\"" + letter.to + "\" needs a number, such as \"week 2\"");
+  bool isForWeek = letter.to.starts_with(kWeek) && platform::wholeNumber(letter.to.substr(kWeek.size())) > 0;
+  if (letter.to.find(' ') != letter.to.npos && !isForWeek)  // the names of accounts have no blanks
+    throw std::invalid_argument("\"" + letter.to + "\" is neither an account nor a week, such as \"week 2\"");
   checkAttachment(letter.attachment, letter.kind == LetterTable::Notice, items);
   for (auto& [language, column] : columns)
     if (std::max(column.first, column.second) < cells.size())

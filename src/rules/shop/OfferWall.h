@@ -1,4 +1,5 @@
 #pragma once
+// Lets players earn gold without paying, if an advertiser is set up.
 
 namespace shop {
 

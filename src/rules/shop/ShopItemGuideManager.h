@@ -1,4 +1,5 @@
 #pragma once
+// Postpones an offer, because a versus battle doesn't wait while the player shops.
 
 namespace shop {
 

@@ -153,6 +153,7 @@ bool passNight(ScriptRunner& runner, const std::string& how, int days = 1) {
   auto server = std::move(updatedGame);  // keeps the server alive until the game has ended
   App::close();
   updatedGame = std::move(server);
+  drive::restartService();  // `close` has dropped its timers, so it would neither answer nor end matches any more
   platform::Clock::step(sleep);
   static int devices = 0, versions = 0;
   if (how == "device" && isOnline)

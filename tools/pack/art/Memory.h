@@ -1,4 +1,5 @@
 #pragma once
+// Keeps new drawings from making battles too large for small devices.
 #include "pack/Package.h"
 
 namespace pack {

@@ -1,4 +1,5 @@
 #pragma once
+// Compiles the lessons in content/guide.
 #include "pack/Package.h"
 
 namespace pack {

@@ -1,4 +1,5 @@
 #pragma once
+// For languages whose texts need another layout than the drawings have.
 #include "pack/Package.h"
 
 namespace pack {

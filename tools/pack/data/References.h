@@ -1,4 +1,5 @@
 #pragma once
+// Finds names and numbers in the content that lead nowhere, before players notice.
 #include <algorithm>
 
 #include "engine/resources/AssetTable.h"

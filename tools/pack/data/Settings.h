@@ -1,4 +1,5 @@
 #pragma once
+// For the tables with which operators configure the game and write to its players.
 #include "pack/Package.h"
 
 namespace pack {

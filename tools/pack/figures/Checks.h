@@ -1,4 +1,5 @@
 #pragma once
+// Finds mistakes in movements that are easy to miss when watching them.
 #include "pack/figures/Moves.h"
 #include "pack/figures/Symbols.h"
 

@@ -1,4 +1,5 @@
 #pragma once
+// For animations that fill the whole screen. MovieFile.cpp describes their format.
 #include "pack/figures/Moves.h"
 #include "pack/figures/Symbols.h"
 

@@ -1,4 +1,5 @@
 #pragma once
+// For large figures: instead of an image for every frame, the package has their parts, which the game moves itself.
 #include "base/Value.h"
 #include "pack/figures/Figure.h"
 

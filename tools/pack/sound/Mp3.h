@@ -1,4 +1,5 @@
 #pragma once
+// The last step for every sound, which makes it small enough for the package.
 #include "base/Bytes.h"
 #include "pack/sound/Master.h"
 

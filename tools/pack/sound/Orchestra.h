@@ -1,4 +1,5 @@
 #pragma once
+// Turns written music and effects into sound.
 #include "pack/sound/Score.h"
 
 namespace pack::sound {

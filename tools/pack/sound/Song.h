@@ -1,4 +1,5 @@
 #pragma once
+// Lets music be written and changed as text.
 #include "pack/sound/Score.h"
 
 namespace pack::sound {
