@@ -90,7 +90,8 @@ static std::vector<Level> prepareLevels(const std::string& page, const std::func
     level.options = prepare(level.stage, level.level);
     level.options.career = nullptr;
     if (level.options.scene) profile::Player::addGold(level.options.scene->awardCP);
-    buyResearch();
+    // The game leads players to research on magic and the heart flower after 1-4. Until then, few look for it.
+    buyResearch(level.stage > 0 || level.level >= 3);
     won(level);
   }
   return levels;
@@ -135,13 +136,14 @@ void await(const std::function<void(std::function<void()> over)>& start) {
 }
 
 // Buys the cheapest research first, but prefers that for the family and the base.
-void buyResearch() {
+void buyResearch(bool withMagic) {
   constexpr int kLines[] = {0, 1, 2, 3, 4, 5, 6, 7, 9, 10, 10000, 10001, 10002, 10003, 10004, 10005, 10006, 10008};
   for (;;) {
     int best = -1, levels = 0;
     tables::TechInfoDetail next;
     double bestWorth = 0;
-    for (int tech : kLines)
+    for (int tech : kLines) {
+      if (tech >= kBase && !withMagic) break;
       tables::DataTechLine::instance().getSingleData(base::Scope::program(), tech, [&](auto* line) {
         auto info = line->infos.find(Progress::getTechLevel(tech) + 1);
         if (info == line->infos.end()) return;
@@ -153,6 +155,7 @@ void buyResearch() {
           bestWorth = worth;
         }
       });
+    }
     if (best < 0 || next.gold_required > profile::Player::gold()) return;
     await([&](auto over) { Progress::upgradeTech(best, next, levels, [over](int) { over(); }); });
   }

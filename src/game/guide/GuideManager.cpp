@@ -1,6 +1,7 @@
 #include "game/guide/GuideManager.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/config/Config.h"
 #include "engine/config/ConfigDynamic.h"
@@ -284,14 +285,31 @@ void GuideManager::waitFor(const std::function<void(std::function<void()>)>& sta
 }
 
 void GuideManager::touched(const platform::TouchEvent& event) {
-  const auto* touch = event.touch(Stage::current(), platform::TouchPhase::Began);
+  using platform::TouchPhase;
+  const auto* stage = Stage::current();
+  if (const auto* lifted = event.touch(stage, TouchPhase::Ended); lifted && pageFinger_ == lifted->id)
+    turnPage(*lifted);
+  const auto* touch = event.touch(stage, TouchPhase::Began);
   if (!touch || isUnrelated(touch->target.get()) || forms::FormConfirm::curConfirmNum()) return;
   if (waiting_ || isPageNew()) return;
-  const bool masked = isMasked();
+  const bool masked = isMasked(), isDenied = masked || isInHole(touch->position);
   if (masked && !touch->target->isInside(this)) return;
-  if ((masked || isInHole(touch->position)) && ++deniedTouches_ < kMaxDeniedTouches) return;
-  if (masked && !isFirstLesson()) return skip();
-  run();
+  if (!isDenied) {
+    pageFinger_ = touch->id;
+    pageTouchedAt_ = touch->position;
+  } else if (++deniedTouches_ >= kMaxDeniedTouches) {
+    masked && !isFirstLesson() ? skip() : run();
+  }
+}
+
+// Turns the page when the finger is lifted where it has touched. A swipe was probably meant for the gems, by a player
+// who hasn't seen yet that there is something to read. But like other denied touches, the third one is enough.
+void GuideManager::turnPage(const platform::Touch& lifted) {
+  constexpr double kTapDistance = 15;  // in units of the stage
+  pageFinger_.reset();
+  if (lifted.cancelled || waiting_ || isPageNew() || forms::FormConfirm::curConfirmNum()) return;
+  const double distance = std::hypot(lifted.position.x - pageTouchedAt_.x, lifted.position.y - pageTouchedAt_.y);
+  if (distance <= kTapDistance || ++deniedTouches_ >= kMaxDeniedTouches) run();
 }
 
 bool GuideManager::isMasked() const {

@@ -1,6 +1,6 @@
 #pragma once
 // Plays a guide script, which is a lesson or a dialog. The calls of the script become a queue of steps. The guide plays
-// them until the player has to read or do something, and continues at the next touch. The second touch of a double tap
+// them until the player has to read or do something, and continues at the next tap. The second tap of a double tap
 // doesn't count. While a mask is visible, the guide continues only when the player uses the mask's target. But a player
 // who keeps touching other places isn't held up: see `kMaxDeniedTouches`.
 //
@@ -11,6 +11,7 @@
 // forbidden in the battle is released.
 #include <functional>
 #include <map>
+#include <optional>
 #include <string>
 
 #include "engine/forms/Input.h"
@@ -103,6 +104,7 @@ class GuideManager : public forms::View {
   void skip();
   void fadeOut();
   void touched(const platform::TouchEvent& event);
+  void turnPage(const platform::Touch& lifted);
   void handlePause(bool paused);
   bool isMasked() const;  // a mask is visible, so only the use of its target continues the guide
   bool isInHole(base::Point position) const;
@@ -127,6 +129,8 @@ class GuideManager : public forms::View {
   double pageShownAt_ = 0;
   int stuckSeconds_ = 0;  // for how many seconds the guide has been unable to continue
   int deniedTouches_ = 0;
+  std::optional<platform::FingerId> pageFinger_;  // the finger that turns the page if it is lifted where it has touched
+  base::Point pageTouchedAt_;
 };
 
 }  // namespace guide
