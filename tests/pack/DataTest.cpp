@@ -94,19 +94,19 @@ TEST_F(Content, ErrorsAreReportedWithTheirLine) {
       {"data/magics.tsv", "\n50001\t", "\n50009\t", writeDefinitions, "the game needs a row for 50001", "magics.tsv"},
       {"data/magics.tsv", "stun/4s", "stun/4s@40%", writeDefinitions,
        "buffs of magic always take effect, so they can't have a chance (@)"},
-      {"data/levels.tsv", "150 11005!", "150 10099!", writeDefinitions, "there is no germ 10099"},
+      {"data/levels.tsv", " 11005!", " 10099!", writeDefinitions, "there is no germ 10099"},
       {"data/levels.tsv", "hold 150s", "hold", writeDefinitions, "the goal hold needs a time, such as hold 150s"},
       {"data/levels.tsv", "board kind=0 n=1-2 hp=1 at=2/2", "board kind=7 n=1-2 hp=1 at=2/2", writeDefinitions,
        "board can't have the option kind=7"},
       {"data/levels.tsv", "\t1\t-1\t0\n", "\t12\t-1\t0\n", writeDefinitions, "there is no guide/guide_0012.txt"},
       {"data/levels.tsv", "boards 1:19", "boards 3:19", writeDefinitions,
        "the goal needs clutter 3, but no hazard of this level brings it"},
-      {"data/levels.tsv", "cells 0:25 3:25", "cells 0:25 8:25", writeDefinitions, "there is no color 8"},
-      {"data/levels.tsv", "cells 0:25 3:25", "cells 240s", writeDefinitions,
+      {"data/levels.tsv", "\tcells 0:", "\tcells 8:", writeDefinitions, "there is no color 8"},
+      {"data/levels.tsv", "cells 0:30 3:30", "cells 240s", writeDefinitions,
        "the goal cells needs one or two things to count, such as cells 1:14"},
       {"data/levels.tsv", "boards 1:19", "boards 1:0", writeDefinitions, "\"1:0\": 0 can't be below 1"},
       {"data/levels.tsv", "20002:2 20004", "20002:13 20004", writeDefinitions, "\"20002:13\": 13 can't be above 9"},
-      {"data/levels.tsv", "20 11005!", "20 50002!", writeDefinitions, "there is no germ 50002"},
+      {"data/levels.tsv", " 10015", " 50002", writeDefinitions, "there is no germ 50002"},
       {"data/levels.tsv", "flu n=1 for=5", "flu n=1", writeDefinitions,
        "flu needs the option for; without it, the player has no time"},
       {"data/units.tsv", "cast=130000/6/9", "cast=130000/6/-9", writeDefinitions,
@@ -116,7 +116,7 @@ TEST_F(Content, ErrorsAreReportedWithTheirLine) {
       {"data/units.tsv", "\t61001\t", "\t10001\t", writeDefinitions, "there is no shot 10001"},
       {"data/magics.tsv", "\t10004\tfoe", "\t999\tfoe", writeDefinitions, "there is no look 999"},
       {"data/openings.tsv", "2,4:bomb", "2,5:bomb", writeDefinitions, "the special cell 2,5 has no color on the board"},
-      {"data/levels.tsv", "; 45-900/6.4", ";; 45-900/6.4", writeDefinitions, "there is a \";\" too many in floods"},
+      {"data/levels.tsv", "10002:1; ", "10002:1;; ", writeDefinitions, "there is a \";\" too many in floods"},
       {"data/openings.tsv", "30.04", "70.04", writeDefinitions, "there is no color 7"},
       {"data/openings.tsv", "2,4:bomb", "2,4:bomp", writeDefinitions, "unknown special cell 2,4:bomp"},
       {"data/techs.tsv", "60,105,", "105,", writeDefinitions, "price needs 10 numbers"},
@@ -243,8 +243,8 @@ TEST_F(Content, LevelsMatchTheirRows) {
     last = time;
     ++count;
   }
-  EXPECT_EQ(count, 6);
-  EXPECT_EQ(last, 230000);
+  EXPECT_EQ(count, 3);
+  EXPECT_EQ(last, 380000);
 
   // The lesson lets the player swap a rainbow flower with the bomb beside it, so the opening fixes these two cells.
   auto opening = read("xml/xmlfile/LanxSceneXML/LanxScene_4.xml").children("OpeningObj");
@@ -253,9 +253,9 @@ TEST_F(Content, LevelsMatchTheirRows) {
   for (const char* name : {"row", "col", "type", "subType"}) bomb += opening[1].attribute(name, "") + " ";
   EXPECT_EQ(bomb, "2 4 3 3 ");
 
-  // The second of the level's four floods sends germs for 12 s in every 45 s, so it becomes 19 elements.
+  // The second of the level's six floods sends germs for 12 s in every 45 s, so it becomes two elements.
   auto floods = read("xml/xmlfile/LanxSceneXML/LanxScene_6.xml").child("RandomTimeObjList").children();
-  ASSERT_EQ(floods.size(), 22u);
+  ASSERT_EQ(floods.size(), 7u);
   EXPECT_EQ(floods[2].attribute("upperTime", "") + "-" + floods[2].attribute("lowerTime", ""), "95000-107000");
 }
 

@@ -66,6 +66,12 @@ struct Guides : Forms {
     }
     run(400);
   }
+  void swipe() {
+    using platform::App, platform::Finger;
+    App::touch(0, Finger::Down, {441, 294}), run(20);
+    App::touch(0, Finger::Move, {441, 371}), run(20);
+    App::touch(0, Finger::Up, {441, 371}), run(420);
+  }
   std::string shownText() {
     return find(stage, "said") ? dynamic_cast<platform::TextField*>(find(stage, "said"))->text() : "";
   }
@@ -129,6 +135,7 @@ TEST_F(Guides, ContinueWithEachTapAndEndOnce) {
   EXPECT_TRUE(GuideManager::isSeen());
   EXPECT_EQ(shownText(), "two");
   touch();  // ignored as the second tap of a double tap
+  swipe();
   EXPECT_EQ(log, "");
   touch();
   EXPECT_EQ(log, "over ");
