@@ -4,7 +4,9 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <cstdint>
 #include <cstdio>
+#include <utility>
 #include <vector>
 
 namespace sim {
@@ -13,6 +15,8 @@ template <class Result, class Job>
 std::vector<Result> runInProcesses(int jobs, int processes, Job job) {
   std::vector<Result> results(std::size_t(jobs), Result{});
   std::vector<std::pair<int, int>> workers;  // process id and pipe
+  // Each process does neighboring jobs, so that regular jobs that take longer are shared, too.
+  auto firstJobOf = [&](int worker) { return int(std::int64_t(jobs) * worker / processes); };
   std::fflush(nullptr);
   for (int worker = 0; worker < processes; ++worker) {
     int ends[2];
@@ -20,7 +24,7 @@ std::vector<Result> runInProcesses(int jobs, int processes, Job job) {
     int process = fork();
     if (process == 0) {
       close(ends[0]);
-      for (int number = worker; number < jobs; number += processes) {
+      for (int number = firstJobOf(worker); number < firstJobOf(worker + 1); ++number) {
         Result result = job(number);
         if (write(ends[1], &result, sizeof result) != sizeof result) break;
       }
@@ -29,17 +33,17 @@ std::vector<Result> runInProcesses(int jobs, int processes, Job job) {
     close(ends[1]);
     workers.push_back({process, ends[0]});
   }
-  for (std::size_t worker = 0; worker < workers.size(); ++worker) {
-    for (std::size_t number = worker; number < results.size(); number += workers.size()) {
-      auto* at = reinterpret_cast<char*>(&results[number]);
-      for (std::size_t got = 0; got < sizeof(Result);) {
-        ssize_t more = read(workers[worker].second, at + got, sizeof(Result) - got);
-        if (more <= 0) break;  // the process has crashed, and its other results stay empty
-        got += std::size_t(more);
-      }
+  for (int worker = 0; worker < int(workers.size()); ++worker) {
+    auto [process, pipe] = workers[std::size_t(worker)];
+    auto* at = reinterpret_cast<char*>(results.data() + firstJobOf(worker));
+    auto* end = reinterpret_cast<char*>(results.data() + firstJobOf(worker + 1));
+    while (at < end) {
+      ssize_t got = read(pipe, at, std::size_t(end - at));
+      if (got <= 0) break;  // the process has crashed, and its other results stay empty
+      at += got;
     }
-    close(workers[worker].second);
-    waitpid(workers[worker].first, nullptr, 0);
+    close(pipe);
+    waitpid(process, nullptr, 0);
   }
   return results;
 }
