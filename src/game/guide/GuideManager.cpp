@@ -307,7 +307,7 @@ void GuideManager::touched(const platform::TouchEvent& event) {
 void GuideManager::turnPage(const platform::Touch& lifted) {
   constexpr double kTapDistance = 15;  // in units of the stage
   pageFinger_.reset();
-  if (lifted.cancelled || waiting_ || isPageNew() || forms::FormConfirm::curConfirmNum()) return;
+  if (lifted.cancelled || waiting_ || isPageNew()) return;
   const double distance = std::hypot(lifted.position.x - pageTouchedAt_.x, lifted.position.y - pageTouchedAt_.y);
   if (distance <= kTapDistance || ++deniedTouches_ >= kMaxDeniedTouches) run();
 }
