@@ -676,9 +676,10 @@ TEST_F(Battles, HitUnitsAtEitherBaseWithTheAntibiotic) {
   auto battle = startBattle(load(0, 8));
   lane::LanxManager& lane = *battle->lane;
   for (Side caster : {Side::Left, Side::Right}) {
-    int base = lane.baseOf(caster)->column();
-    auto* attacker = caster == Side::Left ? lane.summonSelfSoldier(kSoldier, {.column = base + 10})
-                                          : lane.summonEnemySoldier(kSoldier, {.column = base - 10});
+    int edge = lane.baseOf(caster)->column();
+    base::Ref<lane::ModelLanx> attacker = caster == Side::Left
+                                              ? lane.summonSelfSoldier(kSoldier, {.column = edge + 10})
+                                              : lane.summonEnemySoldier(kSoldier, {.column = edge - 10});
     run(*battle, 100);
     EXPECT_EQ(attacker->hp(), attacker->data->maxHp_final());
     battle->cast({.magic = kAntibiotic, .side = caster, .target = Cell{0, lane.columnBeforeFront(caster)}});
