@@ -41,9 +41,9 @@ class Web {
     bool isDropped = false, isSuspended = false;
     unsigned status = 0;  // HTTP status of the reply; 0 until it exists
   };
-  struct Address {  // what the open requests of an address use
-    std::size_t bodyBytes = 0;
-    std::set<std::uint64_t> exchanges = {};  // their numbers, the oldest first
+  struct Address {
+    std::size_t bodyBytes = 0;               // memory for the bodies of its open requests
+    std::set<std::uint64_t> exchanges = {};  // the numbers of these requests, the oldest first
   };
   struct Callbacks;
   Service& service_;

@@ -10,7 +10,6 @@
 #include "platform/time/Clock.h"
 #include "rules/profile/Challenge.h"
 #include "rules/profile/EnergyManager.h"
-#include "rules/profile/Progress.h"
 #include "rules/tables/DataTechLine.h"
 #include "rules/tables/ExcelFileDataManager.h"
 
@@ -90,8 +89,7 @@ static std::vector<Level> prepareLevels(const std::string& page, const std::func
     level.options = prepare(level.stage, level.level);
     level.options.career = nullptr;
     if (level.options.scene) profile::Player::addGold(level.options.scene->awardCP);
-    // The game leads players to research on magic and the heart flower after 1-4. Until then, few look for it.
-    buyResearch(level.stage > 0 || level.level >= 3);
+    buyResearch(level.stage * Progress::kLevelsPerStage + level.level + 1);
     won(level);
   }
   return levels;
@@ -136,14 +134,15 @@ void await(const std::function<void(std::function<void()> over)>& start) {
 }
 
 // Buys the cheapest research first, but prefers that for the family and the base.
-void buyResearch(bool withMagic) {
+void buyResearch(int levelsPlayed) {
+  constexpr int kMagicLevels = 4;  // after 1-4, the game leads players to magic and the base. Until then, few find them
   constexpr int kLines[] = {0, 1, 2, 3, 4, 5, 6, 7, 9, 10, 10000, 10001, 10002, 10003, 10004, 10005, 10006, 10008};
   for (;;) {
     int best = -1, levels = 0;
     tables::TechInfoDetail next;
     double bestWorth = 0;
     for (int tech : kLines) {
-      if (tech >= kBase && !withMagic) break;
+      if (tech >= kBase && levelsPlayed < kMagicLevels) break;
       tables::DataTechLine::instance().getSingleData(base::Scope::program(), tech, [&](auto* line) {
         auto info = line->infos.find(Progress::getTechLevel(tech) + 1);
         if (info == line->infos.end()) return;
@@ -187,7 +186,7 @@ Journey playThrough(const Skill& skill, std::uint64_t seed) {
       ++step.tries;
       journey.minutesWaited += waitForEnergy();
       journey.minutes += (fight(stage, level, skill, ++seed).milliseconds + 30000) / 60000;
-      buyResearch();
+      buyResearch(number + 1);
     } while (Progress::getStageLevelInfo(stage, level)->second == 0);
     step.stars = Progress::getStageLevelInfo(stage, level)->first;
     step.gold = profile::Player::gold();

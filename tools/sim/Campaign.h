@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "rules/battle/Preparation.h"
+#include "rules/profile/Progress.h"
 #include "sim/Player.h"
 
 namespace sim {
@@ -37,9 +38,8 @@ struct FightResult {
   int milliseconds, award;  // the award is the level's gold for a first win
 };
 FightResult fight(int stage, int level, const Skill& skill, std::uint64_t seed);
-// Buys research until the best choice is too expensive, with or without that on magic and the heart flower. `prepare`
-// must have loaded the research before.
-void buyResearch(bool withMagic = true);
+// Buys research until the best choice is too expensive. `prepare` must have loaded the research before.
+void buyResearch(int levelsPlayed = profile::Progress::kPlayableLevels);
 // Calls `start`, and runs the main loop until it has called `over`.
 void await(const std::function<void(std::function<void()> over)>& start);
 

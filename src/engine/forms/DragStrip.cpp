@@ -5,10 +5,13 @@
 #include "platform/time/Clock.h"
 
 namespace forms {
+
+using platform::kTapDistance;
+
 namespace {
 
-constexpr double kTapDistance = 15, kFlingDistance = 150;  // in units of the stage
-constexpr double kRestMs = 100;                            // a finger that hasn't moved for this many ms doesn't fling
+constexpr double kFlingDistance = 150;  // in units of the stage
+constexpr double kRestMs = 100;         // a finger that hasn't moved for this many ms doesn't fling
 
 }  // namespace
 

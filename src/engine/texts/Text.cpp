@@ -81,10 +81,8 @@ void Text::applyArrays(const std::map<std::string, Row>& rows) {
     put(patient.name, row, 1);
     put(patient.description, row, 2);
   });
-  applyRows(rows, "Scene_TransForm_TIPS", Scene_TransForm_TIPS, [](Tip& tip, const Row& row) {
-    put(tip.text, row, 1);
-    put(tip.level, row, 2);
-  });
+  applyRows(
+      rows, "Scene_TransForm_TIPS", Scene_TransForm_TIPS, [](Tip& tip, const Row& row) { put(tip.text, row, 1); });
   for (auto [key, tips] :
        {std::pair("ITEM_TIPS_DESCRIPTION", &ITEM_TIPS_DESCRIPTION),
         std::pair("MAGIC_TIPS_DESCRIPTION", &MAGIC_TIPS_DESCRIPTION)})

@@ -28,8 +28,8 @@ struct Tooltip {
   std::string title, text;
 };
 struct Tip {
+  int stage, level;  // the first level with its subject, counted from 1
   std::string text;
-  std::string level;  // the first level with its subject, such as "1-4"
 };
 
 class Text {

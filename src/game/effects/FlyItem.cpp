@@ -2,6 +2,7 @@
 
 #include "engine/core/GlobalEventManager.h"
 #include "engine/core/StringUtil.h"
+#include "engine/core/Util.h"
 #include "engine/forms/Input.h"
 #include "engine/forms/Layers.h"
 #include "engine/media/Bitmap.h"
@@ -33,7 +34,7 @@ constexpr MenuTarget kMenuTargets[] = {
     {FlyItem::Hearts, "energy", "IconEnergyPlus"},
     {FlyItem::Gift, "", "gift"}};
 constexpr base::Point kStart{226, 225};  // over the gift that the player opens, left of the number of gifts
-constexpr double kLookSeconds = 0.6;     // how long the content of a gift stays there
+constexpr double kLookMs = 600;          // how long the content of a gift stays there
 
 base::Point targetOf(int key) {
   const auto& places = resources::Places::of("HudMenuMain-hub");
@@ -106,7 +107,7 @@ void FlyItem::show(int itemType, int count, bool isCenter, std::function<void()>
     view->setScale(1.6);
     Tween::to(view.get(), kPopSeconds, {{prop::scale, 1}}, ease::bounceOut, {.completed = [=] {
                 if (isCenter) return fly();
-                Tween::to(view.get(), kLookSeconds, {{prop::scale, 1}}, ease::quadOut, {.completed = fly});
+                core::Util::callFunctionDelay(base::Scope::program(), kLookMs, fly);
               }});
   });
 }

@@ -287,8 +287,8 @@ void GuideManager::waitFor(const std::function<void(std::function<void()>)>& sta
 void GuideManager::touched(const platform::TouchEvent& event) {
   using platform::TouchPhase;
   const auto* stage = Stage::current();
-  if (const auto* lifted = event.touch(stage, TouchPhase::Ended); lifted && pageFinger_ == lifted->id)
-    turnPage(*lifted);
+  for (const auto* lifted : event.all(stage, TouchPhase::Ended))
+    if (pageFinger_ == lifted->id) return turnPage(*lifted);  // this can end the guide
   const auto* touch = event.touch(stage, TouchPhase::Began);
   if (!touch || isUnrelated(touch->target.get()) || forms::FormConfirm::curConfirmNum()) return;
   if (waiting_ || isPageNew()) return;
@@ -305,11 +305,10 @@ void GuideManager::touched(const platform::TouchEvent& event) {
 // Turns the page when the finger is lifted where it has touched. A swipe was probably meant for the gems, by a player
 // who hasn't seen yet that there is something to read. But like other denied touches, the third one is enough.
 void GuideManager::turnPage(const platform::Touch& lifted) {
-  constexpr double kTapDistance = 15;  // in units of the stage
   pageFinger_.reset();
   if (lifted.cancelled || waiting_ || isPageNew()) return;
   const double distance = std::hypot(lifted.position.x - pageTouchedAt_.x, lifted.position.y - pageTouchedAt_.y);
-  if (distance <= kTapDistance || ++deniedTouches_ >= kMaxDeniedTouches) run();
+  if (distance <= platform::kTapDistance || ++deniedTouches_ >= kMaxDeniedTouches) run();
 }
 
 bool GuideManager::isMasked() const {

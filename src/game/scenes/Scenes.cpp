@@ -1,7 +1,5 @@
 #include "game/scenes/Scenes.h"
 
-#include <cstdio>
-
 #include "engine/config/ConfigDynamic.h"
 #include "engine/forms/FormConfirm.h"
 #include "engine/forms/Layers.h"
@@ -118,12 +116,10 @@ void exitGameView(SwitchCallbacks callbacks) {
 }
 
 bool canShowTip(const texts::Tip& tip) {
-  int stage = 1, level = 1;
-  std::sscanf(tip.level.c_str(), "%d-%d", &stage, &level);
   using profile::Progress;
   const auto newest =
       profile::Player::exists() ? Progress::getNewestStageIndex(Progress::levelInfos()) : std::pair{0, 0};
-  return std::pair{stage - 1, level - 1} <= newest;
+  return std::pair{tip.stage - 1, tip.level - 1} <= newest;
 }
 
 bool isInHudMenu() { return destination() == Switch::ToMenu && !isSwitching(); }

@@ -15,6 +15,7 @@ enum class TouchPhase { Began, Moved, Ended, Stationary, Hover };
 
 using FingerId = std::int64_t;  // 64 bits, since some systems use pointers as ids; 0 is the mouse
 enum class Finger { Down, Move, Up };
+constexpr double kTapDistance = 15;  // a finger that has moved farther, in stage units, doesn't tap
 
 struct Touch {
   FingerId id = 0;

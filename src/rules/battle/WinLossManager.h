@@ -1,6 +1,6 @@
 #pragma once
-// Decides who wins: when a base is destroyed, when the time is up, or when the level's goals on the board are met.
-// After a defeat, the player can pay diamonds to continue the battle.
+// Ends the battle when a base is destroyed, when the time is over, or when the goals on the board are met. After a
+// defeat, the player can pay diamonds to continue.
 #include <vector>
 
 #include "rules/battle/Career.h"

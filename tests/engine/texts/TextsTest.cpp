@@ -43,7 +43,7 @@ TEST_F(Texts, TablesReplaceOnlyTheirOwnTexts) {
       "languge.xml",
       {{"key", "text"}, {"TEXT_ELIXIR_NAME", "Potion"}, {"TEXT_CP_NAME", "Gold"}, {"TEXT_GIFT_NAME", ""}});
   putTable(
-      "langugeArr.xml", {{"Scene_TransForm_TIPS_0", "first", "2-7"},
+      "langugeArr.xml", {{"Scene_TransForm_TIPS_0", "first"},
                          {"Scene_TransForm_TIPS_2", "after a gap"},
                          {"STAGE_PATIENT_NAME_INFOS", "too", "few"},
                          {"ITEM_TIPS_DESCRIPTION_6", "beyond", "the end"}});
@@ -58,7 +58,6 @@ TEST_F(Texts, TablesReplaceOnlyTheirOwnTexts) {
   EXPECT_EQ(Text::TEXT_CP_NAME, "CP");
   EXPECT_EQ(Text::TEXT_GIFT_NAME, gift);
   EXPECT_EQ(Text::Scene_TransForm_TIPS[0].text, "first");
-  EXPECT_EQ(Text::Scene_TransForm_TIPS[0].level, "2-7");
   EXPECT_EQ(Text::Scene_TransForm_TIPS[2].text, tip2);
   EXPECT_EQ(FormLayoutArg::number("UI_COMBOS_TXT_LOC_X", -210), -210);
 }

@@ -137,7 +137,10 @@ TEST_F(Guides, ContinueWithEachTapAndEndOnce) {
   touch();  // ignored as the second tap of a double tap
   swipe();
   EXPECT_EQ(log, "");
-  touch();
+  using platform::App, platform::Finger;
+  App::touch(0, Finger::Down, {480, 600}), run(20);
+  App::touch(0, Finger::Up, {480, 600}), App::touch(1, Finger::Down, {480, 300}), run(400);  // at the same time
+  App::touch(1, Finger::Up, {480, 300}), run(20);
   EXPECT_EQ(log, "over ");
   EXPECT_FALSE(GuideManager::IS_GUIDING);
   EXPECT_EQ(countShownObjects(), 0);

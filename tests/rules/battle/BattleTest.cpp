@@ -670,7 +670,7 @@ TEST_F(Battles, GiveEachPowerItsEffect) {
   config::ConfigDynamic::EYE_TIPS_CONSUME_MAGIC_COUNT = 0;
 }
 
-// Its target is in front of the foremost unit. That would be outside the lane if the unit stands at a base.
+// The antibiotic aims 30 columns in front of a unit. At a base, the lane ends before that.
 TEST_F(Battles, HitUnitsAtEitherBaseWithTheAntibiotic) {
   constexpr int kSoldier = 1, kAntibiotic = profile::MagicConst::MAGIC_ID_ANTIBIOTIC;
   auto battle = startBattle(load(0, 8));

@@ -127,7 +127,7 @@ drive::Command research("research", [](drive::ScriptRunner& runner, const std::v
   awaitBattle(runner);
   for (; won < numberOf(words.at(0)); ++won) {
     profile::Player::addGold(sim::prepare(won / kPerStage, won % kPerStage).scene->awardCP);
-    sim::buyResearch(won >= 3);
+    sim::buyResearch(won + 1);
   }
   return true;
 });

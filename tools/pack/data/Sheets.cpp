@@ -544,7 +544,7 @@ void checkLists(Package& package, const Texts& texts) {
         {"CREDITS_STR_ARR", Text::CREDITS_STR_ARR.size(), 2},
         {"FUNBOOK_UNIT_INFO_ARR", Text::FUNBOOK_UNIT_INFO_ARR.size(), 3},
         {"FUNBOOK_PATIENT_INFO_ARR", Text::FUNBOOK_PATIENT_INFO_ARR.size(), 2},
-        {"Scene_TransForm_TIPS", Text::Scene_TransForm_TIPS.size(), 2},
+        {"Scene_TransForm_TIPS", Text::Scene_TransForm_TIPS.size(), 1},
         {"ITEM_TIPS_DESCRIPTION", Text::ITEM_TIPS_DESCRIPTION.size(), 2},
         {"MAGIC_TIPS_DESCRIPTION", Text::MAGIC_TIPS_DESCRIPTION.size(), 2}})
     for (std::size_t i = 0; i < list.size; ++i) requireEntry(fmt::format("{}_{}", list.key, i), list.entries);
@@ -563,26 +563,12 @@ void checkTables(Package& package, const Sources& sources) {
   checkLists(package, sources.texts);
 
   std::map<std::string, std::string> levels;  // ID by name
-  std::set<std::string> levelNumbers;         // such as "1-4"
   sources.levels.forEach([&](const Row& row) {
-    if (isCampaignLevel(row))
-      levelNumbers.insert(fmt::format("{}-{}", row.number("id") / 10000 + 1, row.number("id") % 10000));
     for (int language = 0; language < kLanguageCount && isCampaignLevel(row); ++language) {
       const std::string& name = sources.texts.get("level " + row["id"] + " name", language, row.line);
       if (const auto [other, isNew] = levels.emplace(name, row["id"]); !isNew && other->second != row["id"])
         throw ContentError(row.line, fmt::format("level {} is also called \"{}\"", other->second, name));
     }
-  });
-
-  // Loading tips. `checkLists` has already reported those without a level.
-  sources.texts.arrays.forEach([&](const Row& row) {
-    if (!row.cells[0].starts_with("Scene_TransForm_TIPS") || row.cells.size() < 4) return;
-    const std::string& level = row.cells[3];
-    if (!levelNumbers.contains(level))
-      throw ContentError(row.line, fmt::format("there is no level \"{}\" from which the tip could appear", level));
-    const std::string& first = (*sources.texts.find(row.cells[0] + "/2"))[0];
-    if (!first.empty() && level != first)
-      throw ContentError(row.line, fmt::format("{} has another level than in {}", row.cells[0], kLanguages[0]));
   });
 
   std::set<std::string> products;
