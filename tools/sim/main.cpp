@@ -15,6 +15,7 @@
 #include "sim/Economy.h"
 #include "sim/Numbers.h"
 #include "sim/Player.h"
+#include "sim/Series.h"
 #include "sim/Workers.h"
 
 // Counts the allocated blocks of memory. If a battle doesn't free all of its blocks, it has a leak.
@@ -54,7 +55,8 @@ Simulates battles, and prints the results. Numbers in brackets are those that th
     calm           the longest time in seconds in which no germ got away from the portal. These four are medians
   sim journey      plays the whole campaign once
   sim economy      plays sixty evenings, and prints what they bring and cost
-  sim robot        plays versus matches against the robot, at each of its levels
+  sim robot        plays the first twenty versus matches of new players against the robot, whose level follows the
+                   results. "close" are those in which the winner's flower sank below half
   sim versus       plays versus matches between two players, whose connections stall and break
     --delay 150      delay of the connections, in ms each way
   sim challenge    plays challenge runs, and prints their median scores
@@ -303,29 +305,41 @@ int simulateJourney(const Options& settings) {
 
 // --- versus play ---
 
+struct RobotTotals {
+  int battles = 0, won = 0, drawn = 0, close = 0;
+  double seconds = 0;
+  void add(const sim::RobotBattle& battle) {
+    ++battles;
+    won += battle.result == Result::Won;
+    drawn += battle.result == Result::Drawn;
+    close += battle.winnersFlower < 50;
+    seconds += battle.milliseconds / 1000.;
+  }
+  void print(const std::string& name) const {
+    if (battles == 0) return;
+    std::printf(
+        "%-16s won %3.0f %%  drawn %3.0f %%  close %3.0f %%  length %3.0f s  of %d battles\n", name.c_str(),
+        percent(won, battles), percent(drawn, battles), percent(close, battles), seconds / battles, battles);
+  }
+};
+
 int fightRobot(const Options& settings) {
   constexpr int kLevels = 11;
   auto options = sim::prepare(80, 0, arena::Mode::Robot);
   options.career = nullptr;
-  for (int level = 0; level < kLevels; ++level) {
-    auto all = sim::runInProcesses<BattleSummary>(settings.battles, settings.jobs, [&](int number) {
-      Battle::Options own = options;
-      own.seed = settings.seed + std::uint64_t(number) * 1000;
-      auto battle = base::make<Battle>(std::move(own));
-      versus::PVPRobotAIManager::attach(*battle, level);
-      int time = sim::playOut(*battle, settings.skill, settings.seed + std::uint64_t(number));
-      return BattleSummary{battle->judge->result(), time};
-    });
-    int totals[4] = {};
-    double seconds = 0;
-    for (const BattleSummary& summary : all) {
-      ++totals[int(summary.result)];
-      seconds += summary.milliseconds / 1000.;
+  int series = std::max(settings.battles / int(std::size(sim::Series())), 1);
+  auto all = sim::runInProcesses<sim::Series>(series, settings.jobs, [&](int number) {
+    return sim::playSeries(options, settings.skill, settings.seed + std::uint64_t(number));
+  });
+  RobotTotals halves[2], levels[kLevels];
+  for (const sim::Series& one : all)
+    for (std::size_t number = 0; number < one.size(); ++number) {
+      halves[number * 2 / one.size()].add(one[number]);
+      levels[one[number].level].add(one[number]);
     }
-    std::printf(
-        "robot %2d  won %3d  lost %3d  drawn %3d of %d  length %.0f s\n", level, totals[1], totals[2], totals[3],
-        settings.battles, seconds / settings.battles);
-  }
+  halves[0].print("battles 1 to 10");
+  halves[1].print("battles 11 to 20");
+  for (int level = 0; level < kLevels; ++level) levels[level].print(fmt::format("robot's level {}", level));
   std::fflush(stdout);
   return 0;
 }
@@ -465,7 +479,8 @@ int main(int count, char** arguments) try {
   bool isChallenge = settings.levels == "challenge";
   std::vector<int> items;
   if (settings.items) items = {1000, 1001, 1002, 1003, 1004};
-  auto levels = isChallenge ? sim::readChallenge(kPage, settings.level, items) : sim::readCampaign(kPage, settings.research);
+  auto levels =
+      isChallenge ? sim::readChallenge(kPage, settings.level, items) : sim::readCampaign(kPage, settings.research);
   if (!isChallenge) std::erase_if(levels, [&](const sim::Level& level) { return !isSelected(level, settings.levels); });
   if (levels.empty()) std::printf("%s has no row in the table of levels in %s\n", settings.levels.c_str(), kPage);
   for (const sim::Level& level : levels) {

@@ -1,7 +1,6 @@
 #include "game/versus/PVPRobotManager.h"
 
 #include <algorithm>
-#include <span>
 
 #include "base/Numbers.h"
 #include "engine/core/GameEnds.h"
@@ -12,6 +11,7 @@
 #include "rules/profile/Codes.h"
 #include "rules/profile/Versus.h"
 #include "rules/tables/ItemPropertyManager.h"
+#include "rules/versus/PVPRobotAIManager.h"
 
 namespace versus {
 
@@ -115,21 +115,11 @@ Value playerEntry(const Value& joinData, bool isHost) {
        {"JoinData", joinData}});
 }
 
-int countExceeded(int value, std::span<const int> limits) {
-  return int(std::ranges::count_if(limits, [value](int limit) { return value > limit; }));
-}
-
 }  // namespace
-
-int PVPRobotManager::difficultyLevel(int battles, int winningStreak, int losingStreak) {
-  constexpr int kBattles[] = {50, 200, 500, 1000, 2000}, kStreaks[] = {1, 3, 5, 8, 12}, kExperienced = 100;
-  int losses = countExceeded(losingStreak, kStreaks) * (battles >= kExperienced ? 2 : 1);
-  return std::max(countExceeded(battles, kBattles) + countExceeded(winningStreak, kStreaks) - losses, 0);
-}
 
 bool PVPRobotManager::createRobotRoomInfo() {
   if (!Player::onlineUserData || randomRobotName_.empty()) return false;
-  robotDifficultyLevel = difficultyLevel(
+  robotDifficultyLevel = PVPRobotAIManager::difficultyLevel(
       Versus::getPVPBattleCountTotal(), Versus::getPVPWinningStreakCurrent(), Versus::getPVPLosingStreakCurrent());
   Value room = newPVPRoomData();
   room.set("state", "0");

@@ -15,14 +15,12 @@ class PVPRobotManager : public base::Object {
   static PVPRobotManager& getInstance();
   void onCreate() override;
 
-  int robotDifficultyLevel = 0;  // rises with battles and winning streaks, falls with losing streaks
+  int robotDifficultyLevel = 0;  // see `PVPRobotAIManager::difficultyLevel`
 
   void randomRobotNameFromServer();
   bool createRobotRoomInfo();  // creates the info that a real room would send; false: no name yet
   // Stores the result of the battle that has just ended. `verdict` is this player's.
   void setResult(Verdict verdict);
-
-  static int difficultyLevel(int battles, int winningStreak, int losingStreak);
 
  private:
   void requestName(int attempts);

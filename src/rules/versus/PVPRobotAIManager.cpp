@@ -1,6 +1,7 @@
 #include "rules/versus/PVPRobotAIManager.h"
 
 #include <algorithm>
+#include <cmath>
 #include <span>
 
 #include "engine/core/MathUtil.h"
@@ -32,15 +33,43 @@ int draw(std::span<const int> ratios, base::Random& random) {
   return core::MathUtil::RandomRelativeRatio(ratios, {}, random) + 1;
 }
 
+int countExceeded(int value, std::span<const int> limits) {
+  return int(std::ranges::count_if(limits, [value](int limit) { return value > limit; }));
+}
+
 }  // namespace
 
+int PVPRobotAIManager::difficultyLevel(int battles, int winningStreak, int losingStreak) {
+  constexpr int kBattles[] = {50, 200, 500, 1000, 2000}, kStreaks[] = {1, 3, 5, 8, 12}, kExperienced = 100;
+  int losses = countExceeded(losingStreak, kStreaks) * (battles >= kExperienced ? 2 : 1);
+  return std::max(countExceeded(battles, kBattles) + countExceeded(winningStreak, kStreaks) - losses, 0);
+}
+
 base::Ref<PVPRobotAIManager> PVPRobotAIManager::attach(battle::Battle& battle, int difficultyLevel) {
+  constexpr Strength kForBeginners{.2, .25};
   constexpr double kHp = .4, kHpPerLevel = .02, kDamage = .5, kDamagePerLevel = .1;
-  battle.difficulty.left.hp = kHp + kHpPerLevel * difficultyLevel;
-  battle.difficulty.right.hurt = std::min(kDamage + kDamagePerLevel * difficultyLevel, 1.);
-  auto robot = base::make<PVPRobotAIManager>(battle);
+  const Strength forOthers{
+      kHp + kHpPerLevel * difficultyLevel, std::min(kDamage + kDamagePerLevel * difficultyLevel, 1.)};
+  auto robot = base::make<PVPRobotAIManager>(battle, difficultyLevel == 0 ? kForBeginners : forOthers);
+  robot->adjustStrength();
   robot->scheduleNextMove();
   return robot;
+}
+
+// Keeps the battle open, and brings it to an end. The robot's soldiers are stronger while the player's flower is the
+// healthier one, and weaker while the robot's is. Soldiers on the lane keep their hit points. After a while, all
+// soldiers and flowers take more and more damage.
+void PVPRobotAIManager::adjustStrength() {
+  constexpr double kBalance = 5, kRisePerMinute = 8, kSteadyMinutes = 1.5;
+  auto health = [this](Side side) {
+    const auto& flower = *battle_.lane->baseOf(side);
+    return flower.hp() / flower.data->maxHp_final();
+  };
+  double factor = std::exp(kBalance * (health(Side::Right) - health(Side::Left)));
+  double minutes = double(battle_.laneTime.now()) / 60000;
+  double rise = 1 + kRisePerMinute * std::max(minutes - kSteadyMinutes, 0.);
+  battle_.difficulty.left = {.hp = std::min(strength_.hp * factor, 1.), .hurt = rise};
+  battle_.difficulty.right.hurt = strength_.damage * factor * rise;
 }
 
 void PVPRobotAIManager::tryOut() {
@@ -56,6 +85,7 @@ void PVPRobotAIManager::scheduleNextMove() {
   constexpr int kIntervalMs = 5000;
   std::int64_t due = std::int64_t(++cycles_) * kIntervalMs + 1;
   battle_.laneTime.after(int(due - battle_.laneTime.now()), [this, self = base::Ref<PVPRobotAIManager>(this)] {
+    adjustStrength();
     sendSoldiers();
     useMagic();
     scheduleNextMove();

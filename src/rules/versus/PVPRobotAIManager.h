@@ -7,15 +7,22 @@ namespace versus {
 
 class PVPRobotAIManager : public base::Object {
  public:
+  // The robot's level for a player with these results. It rises with battles and winning streaks, and falls with losing
+  // streaks.
+  static int difficultyLevel(int battles, int winningStreak, int losingStreak);
   // Creates a robot that plays until the battle ends. Call it before the battle's first tick. With a higher level, the
   // robot's soldiers have more hit points and do more damage.
   static base::Ref<PVPRobotAIManager> attach(battle::Battle& battle, int difficultyLevel = 0);
   void tryOut();  // for testing: immediately casts the freezer and sends a super soldier
 
-  explicit PVPRobotAIManager(battle::Battle& battle) : battle_(battle) {}
+  struct Strength {  // of the robot's soldiers, compared with the player's
+    double hp, damage;
+  };
+  PVPRobotAIManager(battle::Battle& battle, Strength strength) : battle_(battle), strength_(strength) {}
 
  private:
   void scheduleNextMove();
+  void adjustStrength();
   void sendSoldiers();
   void summon(int kind) { battle_.lane->summonEnemySoldier(kind); }
   void useMagic();
@@ -23,6 +30,7 @@ class PVPRobotAIManager : public base::Object {
   bool chance(int of10000) { return battle_.random.below(10000) < of10000; }
 
   battle::Battle& battle_;
+  const Strength strength_;  // while both flowers are equally healthy
   int cycles_ = 0;
   std::int64_t antibioticAt_ = 0, freezerAt_ = 0;  // earliest next use, in ms of battle time
 };

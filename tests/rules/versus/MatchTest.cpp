@@ -351,3 +351,51 @@ TEST_F(Matches, TheRobotsSoldiersGetStrongerWithItsLevel) {
   EXPECT_LT(first.damage, second.damage);
   EXPECT_LT(second.damage, last.damage);
 }
+
+TEST(Robot, LevelFollowsThePlayersResults) {
+  struct Case {
+    int battles, winningStreak, losingStreak, level;
+  };
+  for (const Case& test :
+       {Case{0, 0, 0, 0},
+        {1, 1, 0, 0},
+        {2, 2, 0, 1},
+        {3, 0, 1, 0},
+        {50, 0, 0, 0},
+        {60, 0, 2, 0},
+        {99, 5, 0, 3},
+        {300, 0, 1, 2},
+        {300, 0, 2, 0},
+        {3000, 20, 0, 10}})
+    EXPECT_EQ(PVPRobotAIManager::difficultyLevel(test.battles, test.winningStreak, test.losingStreak), test.level)
+        << test.battles;
+}
+
+// Whoever leads meets stronger resistance, and a long battle comes to an end. Soldiers on the lane keep their hit
+// points.
+TEST_F(Matches, TheRobotKeepsTheBattleOpen) {
+  constexpr int kSuper = 3;
+  options.mode = arena::Mode::Robot;
+  auto damage = [&](double robotsFlower, double ownFlower, int seconds) {
+    auto battle = base::make<Battle>(options);
+    PVPRobotAIManager::attach(*battle);
+    battle->resume(battle::PauseReason::Start);
+    lane::LanxManager& manager = *battle->lane;
+    for (int time = 0; time < seconds * 1000; time += 100) {
+      for (auto [side, share] : {std::pair{Side::Left, robotsFlower}, {Side::Right, ownFlower}})
+        manager.baseOf(side)->setHp(share * manager.baseOf(side)->data->maxHp_final());
+      battle->tick(100);
+    }
+    base::Ref<lane::ModelLanx> robots(manager.summonEnemySoldier(kSuper)), own(manager.summonSelfSoldier(kSuper));
+    double before = own->hp();
+    own->beHurt(*robots, false);
+    double done = before - own->hp();
+    battle->clear();
+    return done;
+  };
+  double even = damage(1, 1, 6);
+  EXPECT_GT(even, 0);
+  EXPECT_GT(damage(.8, 1, 6), even);
+  EXPECT_LT(damage(1, .8, 6), even);
+  EXPECT_GT(damage(1, 1, 120), even);
+}
