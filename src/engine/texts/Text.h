@@ -30,6 +30,10 @@ struct Tooltip {
 struct Tip {
   int stage, level;  // the first level with its subject, counted from 1
   std::string text;
+  // While the game searches for an opponent in versus play, players with this number of wins see the tip. Those with
+  // more than `kMostWins` see the tips for `kMostWins`.
+  static constexpr int kMostWins = 2;
+  int versusWins = -1;
 };
 
 class Text {

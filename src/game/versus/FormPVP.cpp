@@ -259,7 +259,9 @@ void FormPVP::startMatching() {
   opponent_->clearPlayerData();
   showMatching(true);
   secondsPassed_ = 0;
-  tip_->setText(forms::SceneTransForm::nextTip());
+  tip_->setText(forms::SceneTransForm::nextTip([](const texts::Tip& tip) {
+    return tip.versusWins == std::min(Versus::getPVPWinCountTotal(), texts::Tip::kMostWins);
+  }));
   secondTimer_.restart();
   rooms_->matching.search(rooms_->startJoinOrCreateVersusRoom([this] { handleRoomInfo(rooms_->client->roomInfo); }));
 }

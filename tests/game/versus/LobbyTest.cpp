@@ -1,11 +1,13 @@
 #include "Account.h"
 #include "Forms.h"
 #include "engine/core/GameEnds.h"
+#include "engine/texts/Text.h"
 #include "game/scenes/Services.h"
 #include "game/versus/BoxChangeShow.h"
 #include "game/versus/FormPVP.h"
 #include "game/versus/PVPBattleResultEffect.h"
 #include "game/versus/PVPRobotManager.h"
+#include "platform/display/TextField.h"
 #include "rules/online/Wire.h"
 #include "rules/profile/EnergyManager.h"
 #include "rules/profile/Ui.h"
@@ -135,6 +137,30 @@ TEST_F(Lobby, NothingOpensDuringASearch) {
   tap("BtnMatch");
   run(100);
   EXPECT_EQ(log, "popup ");
+  Layers::empty(Layer::Base);
+}
+
+// The first tips explain magic, and how to meet a friend. Later ones don't repeat them.
+TEST_F(Lobby, TipsFollowTheWins) {
+  const auto& tips = texts::Text::Scene_TransForm_TIPS;
+  const std::string magic = tips[5].text, friends = tips[20].text;
+  open();
+  run(400);
+  auto shownTip = [&](int wins) {
+    Versus::set(Versus::WinCountTotal, wins);
+    tap("BtnMatch");
+    run(1000);
+    std::string text = dynamic_cast<platform::TextField*>(find(stage, "tip"))->text();
+    tap("BtnMatch");
+    run(1000);
+    return text;
+  };
+  for (int search = 0; search < 3; ++search) {
+    EXPECT_EQ(shownTip(0), magic);
+    EXPECT_EQ(shownTip(1), friends);
+    std::string later = shownTip(2 + search);
+    EXPECT_TRUE(!later.empty() && later != magic && later != friends) << later;
+  }
   Layers::empty(Layer::Base);
 }
 
