@@ -144,6 +144,10 @@ void Powers::spend(Power power) {
     battle_.career->useItem(item);
 }
 
+void Powers::refund(Power magic) {
+  if (std::exchange(timeLeft_[magic], 0) > 0) battle_.lane->mana.recoverMp(cost(magic));
+}
+
 // Sends a super soldier immediately, and a second one if the player clears three gems of a random color within eight
 // seconds.
 void Powers::throwDice() {
