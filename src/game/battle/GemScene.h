@@ -27,6 +27,7 @@ class GemScene : public scenes::Scene {
 
   // For the functions in `BattleBehavior`. `battle()` can be called only after the battle has been prepared.
   Battle& battle() { return *battle_; }
+  const BattleBehavior& behavior() const { return behavior_; }
   platform::Container& above() { return *above_; }
   const base::Life& life() { return scope_; }
 

@@ -276,6 +276,36 @@ TEST_F(Battles, TwoFingersCanSwapNeighbors) {
   EXPECT_EQ(gem->cell, (board::Cell{3, 3}));
 }
 
+// A finger that takes a sun can go on to drag the gem below it. If it only taps, another finger can still drag its gem.
+TEST_F(Battles, SunsDontSpoilDrags) {
+  using board::Cell, board::GemCoord;
+  auto& board = openBoard();
+  auto move = [&](int finger, Finger change, base::Point at) {
+    platform::App::touch(finger, change, at);
+    run(10);
+  };
+  const base::Point onSun = GemCoord::getStandLocFromCoord({2, 3}), onGem = GemCoord::getStandLocFromCoord({4, 1}),
+                    down{0, 30}, slip{0, 10};
+  for (bool isTap : {false, true}) {
+    until([&] { return board.clickEnable(); });
+    board.suns.hangSun(onSun);
+    base::Ref<board::ModelSunshine> sun = board.suns.suns().back();
+    run(100);
+    base::Ref<board::ModelGem> belowSun = board.gem({2, 3}), other = board.gem({4, 1});
+    move(1, Finger::Down, onGem);
+    move(2, Finger::Down, onSun);
+    EXPECT_TRUE(sun->isTaken());
+    run(1000);  // the sun disappears, and the finger stays where it is
+    move(2, Finger::Move, onSun + (isTap ? slip : down));
+    EXPECT_EQ(belowSun->cell, (Cell{isTap ? 2 : 3, 3}));
+    move(2, Finger::Up, onSun + (isTap ? slip : down));
+    until([&] { return board.clickEnable(); });
+    move(1, Finger::Move, onGem + down);
+    EXPECT_EQ(other->cell, (Cell{5, 1}));
+    move(1, Finger::Up, onGem + down);
+  }
+}
+
 TEST_F(Battles, HintButtonWorksWhileAnotherFingerPlays) {
   openBoard();
   config::ConfigDynamic::EYE_TIPS_CONSUME_MAGIC_COUNT = 1;
