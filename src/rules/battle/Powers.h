@@ -73,7 +73,8 @@ class Powers {
   int itemOf(Power power) const;    // ID of the item that it uses up; -1: it is a magic
   int coolDown(Power power) const;  // full length in ms
   int coolDownLeft(Power power) const { return timeLeft_[power]; }
-  bool isUsedUp(Power power) const;  // the limit for versus play is reached
+  bool isUsed(Power power) const { return uses_[power] > 0; }  // in this battle
+  bool isUsedUp(Power power) const;                            // the limit for versus play is reached
   // The gems that are about to become special, while the effect is flying to them.
   const board::Gems& targets() const { return targets_; }
 
