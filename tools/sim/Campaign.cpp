@@ -18,8 +18,6 @@ namespace {
 
 using profile::Progress;
 
-constexpr int kFamily = 0, kBase = 10000;  // ids in content/data/techs.tsv
-
 void waitForFiles(const bool& done) {
   while (!done) {
     platform::Request::finishBackgroundWork();
@@ -47,6 +45,32 @@ std::vector<Level> readRows(const std::string& page) {
     levels.push_back(std::move(row));
   }
   return levels;
+}
+
+// The next level of a line of research.
+struct Offer {
+  int tech, levels;  // `levels`: how many the line has
+  tables::TechInfoDetail next;
+};
+
+std::optional<Offer> offerOf(int tech) {
+  std::optional<Offer> offer;
+  tables::DataTechLine::instance().getSingleData(base::Scope::program(), tech, [&](auto* line) {
+    auto info = line->infos.find(Progress::getTechLevel(tech) + 1);
+    if (info != line->infos.end()) offer = {tech, line->maxLevel, info->second};
+  });
+  return offer;
+}
+
+void buy(const Offer& offer) {
+  await([&](auto over) { Progress::upgradeTech(offer.tech, offer.next, offer.levels, [over](int) { over(); }); });
+}
+
+// Buys the research that the game's hand points at after this victory, if any.
+void followLesson(int levelsPlayed) {
+  constexpr std::pair<int, int> kLessons[] = {{1, kFamily}, {4, kBase}, {9, kBase}};
+  for (auto [played, tech] : kLessons)
+    if (played == levelsPlayed) buy(*offerOf(tech));
 }
 
 // Records the challenge runs that the stage requires, then unlocks it.
@@ -83,20 +107,31 @@ battle::Battle::Options prepare(int stage, int level, arena::Mode::Kind mode, co
 }
 
 // Prepares each level, then gives the player the gold for winning it, buys research, and calls `won`.
-static std::vector<Level> prepareLevels(const std::string& page, const std::function<void(const Level& level)>& won) {
+static std::vector<Level> prepareLevels(
+    const std::string& page, Research research, const std::function<void(const Level& level)>& won) {
+  // After 1-9, players have gold from many sources. `sim economy` prints how much, compared with that from first wins.
+  constexpr int kManySources = 9;
+  constexpr double kAllGold = 1.6;
   auto levels = readRows(page);
+  int fromWins = 0, given = 0;
   for (Level& level : levels) {
     level.options = prepare(level.stage, level.level);
     level.options.career = nullptr;
-    if (level.options.scene) profile::Player::addGold(level.options.scene->awardCP);
-    buyResearch(level.stage * Progress::kLevelsPerStage + level.level + 1);
+    int levelsPlayed = level.stage * Progress::kLevelsPerStage + level.level + 1;
+    if (level.options.scene) fromWins += level.options.scene->awardCP;
+    int gold = levelsPlayed < kManySources ? fromWins : int(fromWins * kAllGold);
+    profile::Player::addGold(gold - std::exchange(given, gold));
+    if (research == Research::Lessons)
+      followLesson(levelsPlayed);
+    else
+      buyResearch(levelsPlayed);
     won(level);
   }
   return levels;
 }
 
-std::vector<Level> readCampaign(const std::string& page) {
-  return prepareLevels(page, [](const Level&) {});
+std::vector<Level> readCampaign(const std::string& page, Research research) {
+  return prepareLevels(page, research, [](const Level&) {});
 }
 
 std::vector<Level> readChallenge(const std::string& page, int challengeLevel, const std::vector<int>& items) {
@@ -113,7 +148,7 @@ std::vector<Level> readChallenge(const std::string& page, int challengeLevel, co
     runs.back().options = prepare(kStage, 0, arena::Mode::Challenge, items);
     runs.back().options.career = nullptr;
   };
-  prepareLevels(page, [&](const Level& level) {
+  prepareLevels(page, Research::Usual, [&](const Level& level) {
     if (level.name == "1-10" || level.name.ends_with("-15")) run("after " + level.name);
   });
   profile::Player::addGold(1'000'000);
@@ -138,25 +173,19 @@ void buyResearch(int levelsPlayed) {
   constexpr int kMagicLevels = 4;  // after 1-4, the game leads players to magic and the base. Until then, few find them
   constexpr int kLines[] = {0, 1, 2, 3, 4, 5, 6, 7, 9, 10, 10000, 10001, 10002, 10003, 10004, 10005, 10006, 10008};
   for (;;) {
-    int best = -1, levels = 0;
-    tables::TechInfoDetail next;
+    std::optional<Offer> best;
     double bestWorth = 0;
     for (int tech : kLines) {
       if (tech >= kBase && levelsPlayed < kMagicLevels) break;
-      tables::DataTechLine::instance().getSingleData(base::Scope::program(), tech, [&](auto* line) {
-        auto info = line->infos.find(Progress::getTechLevel(tech) + 1);
-        if (info == line->infos.end()) return;
-        double worth = (tech == kFamily || tech == kBase ? 2.6 : 1) / std::max(1, info->second.gold_required);
-        if (worth > bestWorth) {
-          best = tech;
-          levels = line->maxLevel;
-          next = info->second;
-          bestWorth = worth;
-        }
-      });
+      auto offer = offerOf(tech);
+      if (!offer) continue;
+      double worth = (tech == kFamily || tech == kBase ? 2.6 : 1) / std::max(1, offer->next.gold_required);
+      if (worth <= bestWorth) continue;
+      best = offer;
+      bestWorth = worth;
     }
-    if (best < 0 || next.gold_required > profile::Player::gold()) return;
-    await([&](auto over) { Progress::upgradeTech(best, next, levels, [over](int) { over(); }); });
+    if (!best || best->next.gold_required > profile::Player::gold()) return;
+    buy(*best);
   }
 }
 

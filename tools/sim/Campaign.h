@@ -20,9 +20,14 @@ struct Level {
   battle::Battle::Options options;
 };
 
+enum class Research {
+  Usual,    // spends all gold on research, also the gold from tasks, gifts and other battles
+  Lessons,  // only buys research where the game's hand points at it
+};
+
 // Reads the table of levels in `page`, which is content/data/balance.md, and loads the levels. Each is prepared for a
-// player who has won all earlier levels once and has spent the gold on research.
-std::vector<Level> readCampaign(const std::string& page);
+// player who has just won all earlier levels.
+std::vector<Level> readCampaign(const std::string& page, Research research = Research::Usual);
 
 // Prepares challenge runs for the same player: when the challenge is unlocked, after each stage, and months later. The
 // player uses these items.
@@ -40,6 +45,7 @@ struct FightResult {
 FightResult fight(int stage, int level, const Skill& skill, std::uint64_t seed);
 // Buys research until the best choice is too expensive. `prepare` must have loaded the research before.
 void buyResearch(int levelsPlayed = profile::Progress::kPlayableLevels);
+inline constexpr int kFamily = 0, kBase = 10000;  // the research "The Family" and "Adrenaline" in content/data/techs.tsv
 // Calls `start`, and runs the main loop until it has called `over`.
 void await(const std::function<void(std::function<void()> over)>& start);
 

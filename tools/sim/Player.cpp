@@ -6,6 +6,7 @@ using arena::Cell, arena::Side;
 using battle::Powers;
 using board::GemCoord, board::ModelGem, board::Patterns;
 
+const Skill Skill::beginner{"beginner", 4000, 6000, 0, 0, .3, 0, .5};
 const Skill Skill::weak{"weak", 4000, 6000, .2, .35, .3, .25, .5};
 const Skill Skill::average{"average", 3000, 5000, .45, .67, .5, .5, .7};
 const Skill Skill::good{"good", 2000, 3200, .85, .95, .85, .9, .95};

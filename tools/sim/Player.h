@@ -16,7 +16,7 @@ struct Skill {
   double magic;           // uses an opportunity for magic
   double suns;            // taps a sun
 
-  static const Skill weak, average, good;
+  static const Skill beginner, weak, average, good;  // beginners only see matches of three, and use no magic
 };
 
 class Player {

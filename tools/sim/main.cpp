@@ -64,8 +64,9 @@ Simulates battles, and prints the results. Numbers in brackets are those that th
   --battles 400      number of battles for each result
   --seed 1           another seed gives other battles
   --jobs 3           number of processes
-  --player average   skill of the players: weak, average or good
+  --player average   skill of the players: beginner, weak, average or good
   --pace 1           2: the players need twice as long for each move
+  --lessons          the players only buy research where the game's hand points at it
   --package DIR      loads the packed content from this folder; default: package
   --trace            plays one battle per level, and prints its state every ten seconds
 )";
@@ -75,6 +76,7 @@ struct Options {
   int battles = 400, jobs = 3;
   std::uint64_t seed = 1;
   sim::Skill skill = sim::Skill::average;
+  sim::Research research = sim::Research::Usual;
   bool trace = false;
   int delay = 150;     // ms each way
   int level = 0;       // the player's challenge level
@@ -372,7 +374,8 @@ int simulateEconomy(const Options& settings) {
   constexpr int kDays = 60;
   std::printf("%-12s %22s %16s %16s %16s\n", "60 days", "gold", "diamonds", "gifts", "items");
   bool good = true;
-  for (const auto& [what, actual] : sim::simulateEvenings(kDays, settings.skill, settings.seed)) {
+  sim::Evenings evenings = sim::simulateEvenings(kDays, settings.skill, settings.seed);
+  for (const auto& [what, actual] : evenings.ledger) {
     if (what == sim::kOvernight && actual == sim::Purse()) continue;
     good = good && what != sim::kOvernight;
     sim::Purse target = sim::expectedSums("content/data/economy.md", what);
@@ -380,14 +383,17 @@ int simulateEconomy(const Options& settings) {
         "%-12s %12d (%7d) %8d (%5d) %8d (%5d) %8d (%5d)\n", what.c_str(), actual.gold, target.gold, actual.diamonds,
         target.diamonds, actual.gifts, target.gifts, actual.items, target.items);
   }
+  std::puts("\nGold spent on research before the first win of a level, compared with the gold from earlier first wins:");
+  for (const auto& [level, research, firstWins] : evenings.levels)
+    std::printf("%-5s %6d (%.1f times)\n", level.c_str(), research, firstWins ? double(research) / firstWins : 0);
   std::fflush(stdout);
   return !good;
 }
 
 const sim::Skill& skillNamed(const std::string& name) {
-  for (auto* skill : {&sim::Skill::weak, &sim::Skill::average, &sim::Skill::good})
+  for (auto* skill : {&sim::Skill::beginner, &sim::Skill::weak, &sim::Skill::average, &sim::Skill::good})
     if (name == skill->name) return *skill;
-  throw std::invalid_argument("--player must be weak, average or good");
+  throw std::invalid_argument("--player must be beginner, weak, average or good");
 }
 
 Options optionsOf(int count, char** arguments) {
@@ -402,6 +408,8 @@ Options optionsOf(int count, char** arguments) {
     };
     if (name == "--trace")
       options.trace = true;
+    else if (name == "--lessons")
+      options.research = sim::Research::Lessons;
     else if (name == "--items")
       options.items = true;
     else if (name == "--level")
@@ -461,7 +469,7 @@ int main(int count, char** arguments) try {
   bool isChallenge = settings.levels == "challenge";
   std::vector<int> items;
   if (settings.items) items = {1000, 1001, 1002, 1003, 1004};
-  auto levels = isChallenge ? sim::readChallenge(kPage, settings.level, items) : sim::readCampaign(kPage);
+  auto levels = isChallenge ? sim::readChallenge(kPage, settings.level, items) : sim::readCampaign(kPage, settings.research);
   if (!isChallenge) std::erase_if(levels, [&](const sim::Level& level) { return !isSelected(level, settings.levels); });
   if (levels.empty()) std::printf("%s has no row in the table of levels in %s\n", settings.levels.c_str(), kPage);
   for (const sim::Level& level : levels) {

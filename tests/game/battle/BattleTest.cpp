@@ -184,6 +184,41 @@ TEST_F(Battles, DefeatSaysWhy) {
   }
 }
 
+// The frame of a magic is bright while the player can use it. The button flashes when that becomes possible, and when
+// the first germ bites the flower after a while.
+TEST_F(Battles, MagicShowsThatItIsReady) {
+  openLevel(3);
+  until([] { return currentBattle()->runs(battle::Lane); });
+  Battle& battle = *currentBattle();
+  auto& box = dynamic_cast<platform::Container&>(*find(stage, "IconMagic_0"));
+  auto& button = dynamic_cast<platform::Container&>(*box.childAt(0));
+  auto freezer = [&, partCount = button.numChildren()] {
+    run(50);
+    std::string look = find(&button, "iconEdgeReady") ? "bright" : "plain";
+    if (button.numChildren() > partCount) look += ", flashes";
+    run(900);  // until the flash has faded
+    return look;
+  };
+  auto bite = [&] { battle.lane->baseOf(arena::Side::Right)->takeDamageDirectly(10); };
+  EXPECT_EQ(freezer(), "bright");
+  battle.lane->mana.useMagic(20);
+  EXPECT_EQ(freezer(), "plain");
+  battle.lane->mana.recoverMp(20);
+  EXPECT_EQ(freezer(), "bright, flashes");
+  run(8000);
+  bite();
+  EXPECT_EQ(freezer(), "bright, flashes");
+  bite();
+  EXPECT_EQ(freezer(), "bright");
+  battle.powers.use(battle::Powers::Freezer);
+  battle.lane->mana.recoverMp();
+  EXPECT_EQ(freezer(), "plain");
+  battle.powers.refund(battle::Powers::Freezer);
+  EXPECT_EQ(freezer(), "bright, flashes");
+  battle.judge->playerWin();
+  EXPECT_EQ(freezer(), "plain");
+}
+
 // The gem moves along the axis on which the finger has moved further, as soon as that is at least 5 units.
 TEST_F(Battles, DragSwapsGems) {
   using board::Cell, board::GemCoord;
