@@ -150,7 +150,9 @@ void Powers::spend(Power power) {
 }
 
 void Powers::refund(Power magic) {
-  if (std::exchange(timeLeft_[magic], 0) > 0) battle_.lane->mana.recoverMp(cost(magic));
+  if (std::exchange(timeLeft_[magic], 0) <= 0) return;
+  battle_.lane->mana.recoverMp(cost(magic));
+  --uses_[magic];
 }
 
 // Sends a super soldier immediately, and a second one if the player clears three gems of a random color within eight

@@ -73,6 +73,8 @@ class Powers {
   int itemOf(Power power) const;    // ID of the item that it uses up; -1: it is a magic
   int coolDown(Power power) const;  // full length in ms
   int coolDownLeft(Power power) const { return timeLeft_[power]; }
+  // Whether it was used in this battle. A refunded use doesn't count.
+  bool isUsed(Power power) const { return uses_[power] > 0; }
   bool isUsedUp(Power power) const;  // the limit for versus play is reached
   // Whether the power has cooled down, is of use, and isn't too expensive. Moving gems and the player's stock of items
   // don't matter.
