@@ -40,11 +40,12 @@ class SimulatedPlayer {
   SimulatedPlayer(const Skill& skill, std::uint64_t seed);
   ~SimulatedPlayer() { Client::destroy(); }
   void playEvening();
-  Ledger ledger;
+  Evenings evenings;
 
  private:
   void login();
   void logout();
+  Purse& sumOf(const char* what);
   void recordChanges(const char* what, const std::function<void()>& activity);
   void calendar();
   void campaign();
@@ -63,6 +64,7 @@ class SimulatedPlayer {
   base::Ref<online::OnlineProfile> onlineProfile_;
   base::Ref<base::Object> medals_ = AchievementManager::listen();
   std::map<std::pair<int, int>, int> awards_;  // gold award of each level that the player has won
+  int firstWins_ = 0;  // their sum
   int versusCount_ = 0, boughtItems_ = 0;
   Purse lastPurse_;
 };
@@ -113,14 +115,20 @@ void SimulatedPlayer::logout() {
   onlineProfile_->clear();
 }
 
-// Runs an activity, and adds all changes since the previous one to its entry in `ledger`.
+Purse& SimulatedPlayer::sumOf(const char* what) {
+  Ledger& ledger = evenings.ledger;
+  auto entry = std::ranges::find(ledger, what, &Ledger::value_type::first);
+  if (entry == ledger.end()) entry = ledger.insert(ledger.end(), {what, {}});
+  return entry->second;
+}
+
+// Runs an activity, and adds all changes since the previous one to its entry in the ledger.
 void SimulatedPlayer::recordChanges(const char* what, const std::function<void()>& activity) {
   activity();
   Purse now = currentPurse(), before = std::exchange(lastPurse_, now);
-  auto entry = std::ranges::find(ledger, what, &Ledger::value_type::first);
-  if (entry == ledger.end()) entry = ledger.insert(ledger.end(), {what, {}});
+  Purse& sum = sumOf(what);
   for (int Purse::* money : {&Purse::gold, &Purse::diamonds, &Purse::gifts, &Purse::items})
-    entry->second.*money += now.*money - before.*money;
+    sum.*money += now.*money - before.*money;
 }
 
 void SimulatedPlayer::playEvening() {
@@ -159,7 +167,10 @@ void SimulatedPlayer::campaign() {
   for (int i = 0; i < kBattles && profile::EnergyManager::getInstance().getEnergyPoints() > 0; ++i) {
     auto [stage, level] = nextLevel();
     FightResult result = fight(stage, level, skill_, ++seed_);
-    if (result.won) awards_[{stage, level}] = result.award;
+    if (result.won && awards_.emplace(std::pair(stage, level), result.award).second) {
+      evenings.levels.push_back({fmt::format("{}-{}", stage + 1, level + 1), -sumOf("research").gold, firstWins_});
+      firstWins_ += result.award;
+    }
     platform::Clock::step(result.milliseconds);
     AchievementManager::checkAchievementAfterStageClear();
   }
@@ -246,7 +257,7 @@ void SimulatedPlayer::useHammer(int payment) {
 
 }  // namespace
 
-Ledger simulateEvenings(int days, const Skill& skill, std::uint64_t seed) {
+Evenings simulateEvenings(int days, const Skill& skill, std::uint64_t seed) {
   constexpr double kDay = 24 * 60 * 60 * 1000.;
   SimulatedPlayer player(skill, seed);
   auto first = double(platform::Clock::wall());
@@ -254,7 +265,7 @@ Ledger simulateEvenings(int days, const Skill& skill, std::uint64_t seed) {
     platform::Clock::step(first + day * kDay - double(platform::Clock::wall()));
     player.playEvening();
   }
-  return std::move(player.ledger);
+  return std::move(player.evenings);
 }
 
 Purse expectedSums(const std::string& page, const std::string& what) {

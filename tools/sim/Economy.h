@@ -16,7 +16,18 @@ struct Purse {
 using Ledger = std::vector<std::pair<std::string, Purse>>;   // sums by their source, such as "tasks" or "shop"
 inline constexpr const char* kOvernight = "LOST OVERNIGHT";  // an entry for errors: changes while the player was away
 
-Ledger simulateEvenings(int days, const Skill& skill, std::uint64_t seed);
+// What the player has spent on research before winning a level for the first time, compared with the gold that the first
+// wins of all earlier levels have brought.
+struct Progression {
+  std::string level;  // "1-5"
+  int research, firstWins;
+};
+
+struct Evenings {
+  Ledger ledger;
+  std::vector<Progression> levels;  // in the order in which they were won
+};
+Evenings simulateEvenings(int days, const Skill& skill, std::uint64_t seed);
 
 // Returns the sums that content/data/economy.md expects for a source, from rows such as "| tasks | 60 | 12 | 6 | 0 |".
 Purse expectedSums(const std::string& page, const std::string& what);

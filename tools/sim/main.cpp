@@ -388,7 +388,8 @@ int simulateEconomy(const Options& settings) {
   constexpr int kDays = 60;
   std::printf("%-12s %22s %16s %16s %16s\n", "60 days", "gold", "diamonds", "gifts", "items");
   bool good = true;
-  for (const auto& [what, actual] : sim::simulateEvenings(kDays, settings.skill, settings.seed)) {
+  sim::Evenings evenings = sim::simulateEvenings(kDays, settings.skill, settings.seed);
+  for (const auto& [what, actual] : evenings.ledger) {
     if (what == sim::kOvernight && actual == sim::Purse()) continue;
     good = good && what != sim::kOvernight;
     sim::Purse target = sim::expectedSums("content/data/economy.md", what);
@@ -396,6 +397,9 @@ int simulateEconomy(const Options& settings) {
         "%-12s %12d (%7d) %8d (%5d) %8d (%5d) %8d (%5d)\n", what.c_str(), actual.gold, target.gold, actual.diamonds,
         target.diamonds, actual.gifts, target.gifts, actual.items, target.items);
   }
+  std::puts("\nGold spent on research before the first win of a level, compared with the gold from earlier first wins:");
+  for (const auto& [level, research, firstWins] : evenings.levels)
+    std::printf("%-5s %6d (%.1f times)\n", level.c_str(), research, firstWins ? double(research) / firstWins : 0);
   std::fflush(stdout);
   return !good;
 }

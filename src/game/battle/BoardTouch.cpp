@@ -14,8 +14,6 @@ namespace {
 using board::Cell, board::GemCoord, board::ModelGem;
 using platform::TouchPhase;
 
-constexpr double kDragDistance = 5;  // pixels that a finger has to move before it drags a gem
-
 }  // namespace
 
 void BoardTouch::onCreate() {
@@ -24,7 +22,9 @@ void BoardTouch::onCreate() {
       base::make<platform::Quad>(GemCoord::GAP_X * GemCoord::colMax, GemCoord::GAP_Y * GemCoord::rowMax, 0, 0);
   surface->setPosition(GemCoord::INIT_X, GemCoord::INIT_Y);
   addChild(surface);
-  touched().add(base::handler(this, &BoardTouch::handleTouch));
+  // A taken sun soon disappears, so its finger can be followed only on the stage.
+  platform::Stage::current()->touched().add(
+      {scope_, [this](const platform::TouchEvent& event) { handleTouch(event); }});
   if (config::Config::IS_DEBUGGING)
     input::KeyboardManager::regFuncSoft(this, 'D', base::handler(this, &BoardTouch::logBoard));
 }
@@ -40,13 +40,17 @@ void BoardTouch::logBoard() {
 }
 
 void BoardTouch::handleTouch(const platform::TouchEvent& event) {
-  for (const platform::Touch* touch : event.all(this)) {
-    if (touch->phase == TouchPhase::Began) {
-      finger_ = touch->id;
-      press(touch->position);
-    } else if (touch->id == finger_) {
-      if (touch->phase == TouchPhase::Moved) drag(touch->position);
-      if (touch->phase == TouchPhase::Ended) lift();
+  for (const platform::Touch& touch : event.touches) {
+    if (touch.phase == TouchPhase::Began) {
+      if (touch.target->isInside(this)) press(touch);
+      if (view_.isSun(*touch.target)) pressOnSun(touch);
+    }
+    for (auto* press : {&press_, &pressOnSun_}) {
+      if (!*press || (*press)->finger != touch.id) continue;
+      if (touch.phase == TouchPhase::Moved) drag(*press, touch.position);
+      if (touch.phase != TouchPhase::Ended) continue;
+      if (press == &press_) lift();
+      press->reset();
     }
   }
 }
@@ -58,9 +62,10 @@ bool BoardTouch::isGemClickValid(Cell cell) const {
   return gem && gem->isValid() && !gem->isGemMirage() && !board_.arena.isCellLocked(cell);
 }
 
-void BoardTouch::press(base::Point at) {
-  Cell cell = GemCoord::getCellCoordFromXY(at);
-  pressedCell_.reset();
+void BoardTouch::press(const platform::Touch& touch) {
+  constexpr double kDragDistance = 5;
+  Cell cell = GemCoord::getCellCoordFromXY(touch.position);
+  press_.reset();
   if (!isGemClickValid(cell)) {
     if (GemCoord::isCellValid(cell)) view_.refuse(cell);
     return clearSelection();
@@ -69,21 +74,26 @@ void BoardTouch::press(base::Point at) {
     if (auto callback = callback_; board_.clickEnable()) callback(cell);
     return;
   }
-  pressedCell_ = cell;
-  pressPosition_ = at;
+  press_ = {touch.id, cell, touch.position, kDragDistance};
   tap(board_.gem(cell));
+}
+
+// The finger has to move farther than for a tap, since the player may only want the sun.
+void BoardTouch::pressOnSun(const platform::Touch& touch) {
+  Cell cell = GemCoord::getCellCoordFromXY(touch.position);
+  if (touchable() && isGemClickValid(cell)) pressOnSun_ = {touch.id, cell, touch.position, platform::kTapDistance};
 }
 
 // Swaps the gem with its neighbor in the direction of the drag, as soon as the finger has moved far enough. While the
 // board takes no input, the drag has to wait.
-void BoardTouch::drag(base::Point at) {
-  if (!pressedCell_ || callback_ || !touchable()) return;
-  base::Point offset = at - pressPosition_;
-  if (std::max(std::abs(offset.x), std::abs(offset.y)) < kDragDistance) return;
+void BoardTouch::drag(std::optional<Press>& press, base::Point at) {
+  if (callback_ || !touchable()) return;
+  base::Point offset = at - press->position;
+  if (std::max(std::abs(offset.x), std::abs(offset.y)) < press->dragDistance) return;
   bool isHorizontal = std::abs(offset.x) >= std::abs(offset.y);
-  Cell from = *pressedCell_, to = from;
+  Cell from = press->cell, to = from;
   (isHorizontal ? to.col : to.row) += (isHorizontal ? offset.x : offset.y) > 0 ? 1 : -1;
-  pressedCell_.reset();
+  press.reset();
   if (isGemClickValid(to)) {
     swap(board_.gem(from), board_.gem(to));
   } else {
@@ -92,8 +102,7 @@ void BoardTouch::drag(base::Point at) {
 }
 
 void BoardTouch::lift() {
-  if (pressedCell_ && selected_ && selected_->cell != *pressedCell_) swap(selected_.get(), board_.gem(*pressedCell_));
-  pressedCell_.reset();
+  if (selected_ && selected_->cell != press_->cell) swap(selected_.get(), board_.gem(press_->cell));
 }
 
 // A finger on a neighbor of the selected gem swaps the two at once if that is a move. Otherwise it may be about to drag
@@ -102,7 +111,7 @@ void BoardTouch::tap(ModelGem* gem) {
   if (gem->isRemoving || gem->isNewborn || !gem->isViewPosMatched()) return clearSelection();
   if (selected_ && selected_ != gem && board_.canGemChangePos(selected_.get(), gem)) {
     if (!board_.isMove(*selected_, *gem)) return;
-    pressedCell_.reset();
+    press_.reset();
     return swap(selected_.get(), gem);
   }
   selected_ = gem;

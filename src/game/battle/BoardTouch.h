@@ -1,7 +1,8 @@
 #pragma once
 // Handles touches on the board. A tap selects a gem; dragging the gem, or tapping a neighbor of it, asks the board to
 // swap them. The board decides whether they may be swapped, and a refused swap costs no move. If several fingers are
-// down, only the latest one counts.
+// down, only the latest one counts. A finger that takes a sun can go on to drag the gem below it, and doesn't disturb
+// the other fingers.
 #include "game/battle/BoardView.h"
 
 namespace battle {
@@ -23,8 +24,16 @@ class BoardTouch : public forms::View {
   void handleTouch(const platform::TouchEvent& event);
   void logBoard();
   bool isGemClickValid(board::Cell cell) const;
-  void press(base::Point at);
-  void drag(base::Point at);
+  // A finger that came down on a gem, and hasn't swapped it yet.
+  struct Press {
+    platform::FingerId finger;
+    board::Cell cell;
+    base::Point position;
+    double dragDistance;  // how far the finger has to move before it drags the gem
+  };
+  void press(const platform::Touch& touch);
+  void pressOnSun(const platform::Touch& touch);
+  void drag(std::optional<Press>& press, base::Point at);
   void lift();
   void tap(board::ModelGem* gem);
   void swap(board::ModelGem* from, board::ModelGem* to);
@@ -32,10 +41,7 @@ class BoardTouch : public forms::View {
   board::GemMapData& board_;
   BoardView& view_;
   base::Ref<board::ModelGem> selected_;
-  platform::FingerId finger_ = 0;  // the latest finger that came down
-  // The cell in which the current press began. Empty once the press has swapped a gem.
-  std::optional<board::Cell> pressedCell_;
-  base::Point pressPosition_;
+  std::optional<Press> press_, pressOnSun_;
   std::function<void(board::Cell)> callback_;
 };
 

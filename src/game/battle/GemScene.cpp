@@ -356,10 +356,11 @@ void GemScene::handleResult(Result result) {
 }
 
 void GemScene::showResult() {
-  battleui::FormBattleResult::show(battle_, base::ifAlive(scope_, [this](Exit exit) { leave(exit); }));
+  battleui::FormBattleResult::show(
+      battle_, base::ifAlive(scope_, [this](Exit exit, int research) { leave(exit, research); }));
 }
 
-void GemScene::leave(Exit exit) {
+void GemScene::leave(Exit exit, int research) {
   using scenes::Page;
   bool lost = battle_->judge->result() == Result::Lost;
   if (auto& energy = profile::EnergyManager::getInstance();
@@ -379,7 +380,9 @@ void GemScene::leave(Exit exit) {
     case Exit::Again:
       return lost ? scenes::returnFromBattle(request_.stage, request_.level) : scenes::replayBattle();
     case Exit::Research:
-      return scenes::returnBackToMenuForm(Page::Techs, request_.stage);
+      // After a defeat, the way back from the research leads to the same level.
+      return scenes::gotoHudMenuMain(
+          {.page = Page::Techs, .stage = request_.stage, .level = lost ? request_.level : -1, .detail = research});
     case Exit::Shop:
       return scenes::returnBackToMenuFormShop(request_.stage);
     case Exit::PlayOn:

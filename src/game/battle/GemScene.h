@@ -27,6 +27,7 @@ class GemScene : public scenes::Scene {
 
   // For the functions in `BattleBehavior`. `battle()` can be called only after the battle has been prepared.
   Battle& battle() { return *battle_; }
+  const BattleBehavior& behavior() const { return behavior_; }
   platform::Container& above() { return *above_; }
   const base::Life& life() { return scope_; }
 
@@ -52,7 +53,7 @@ class GemScene : public scenes::Scene {
   void handleResult(battle::Result result);
   void showResult();
   void playOn();
-  void leave(battleui::Exit exit);
+  void leave(battleui::Exit exit, int research);
   void giveUp();
   void breakHeart();
   void onDisposed() override;

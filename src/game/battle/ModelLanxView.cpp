@@ -56,11 +56,15 @@ void ModelLanxView::onCreate() {
   Tween::to(this, 1, {{prop::alpha, 0}}, platform::ease::quadOut, {.life = scope_, .delay = delay_, .from = true});
 }
 
-void ModelLanxView::update() {
-  if (isDetached_) return;
+bool ModelLanxView::isInIce() const { return shownBuff_ == int(kIce); }
+
+bool ModelLanxView::update() {
+  if (isDetached_) return false;
   setPosition(base::truncate(unit_->shownX()), base::truncate(unit_->y()));
   movie_->frozen = unit_->buffs.isStunned();
+  const bool wasInIce = isInIce();
   if (unit_->buffs.shownSkill() != shownBuff_) showBuff();
+  return isInIce() != wasInIce;
 }
 
 // Calls `then` when the unit is on the ground. A unit in the air falls first.

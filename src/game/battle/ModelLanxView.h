@@ -14,8 +14,9 @@ class ModelLanxView : public forms::View {
       base::Ref<lane::ModelLanx> unit, base::Ref<platform::Container> effects, bool mirrored = false, double delay = 0)
       : unit_(std::move(unit)), effects_(std::move(effects)), mirrored_(mirrored), delay_(delay) {}
   void onCreate() override;
-  void update();  // called once a frame
-  void cheer();   // the soldier jumps for joy until the scene ends
+  bool update();  // called once a frame; returns whether the unit was frozen or has thawed
+  bool isInIce() const;
+  void cheer();  // the soldier jumps for joy until the scene ends
 
  private:
   void handle(lane::UnitEvent event);

@@ -80,7 +80,10 @@ void SceneLanx::freeze(bool units, bool bases) {
 
 void SceneLanx::update() {
   std::erase_if(units_, [](const auto& view) { return !view || view->disposed(); });
-  for (auto& view : units_) view->update();
+  bool hasIceChanged = false;
+  for (auto& view : units_) hasIceChanged |= view->update();
+  if (hasIceChanged)
+    for (Side side : {Side::Left, Side::Right}) sort(side);
 }
 
 void SceneLanx::handleBoardEffect(const board::GemEffect& effect) {
@@ -106,7 +109,7 @@ void SceneLanx::showUnit(const Ref<ModelLanx>& unit) {
   // While its layer is paused, a new unit couldn't fade in, and would stay invisible.
   if (layer.frozen) Tween::completeAll(view.get());
   units_.push_back(view);
-  sort(layer, !isLeft);
+  sort(unit->side());
   auto handle = [this, unit = unit.get(), dropsIn = false](UnitEvent event) mutable {
     if (event == UnitEvent::Landed && std::exchange(dropsIn, false)) effects::BattleSpecialUtil::shakeScreen();
     if (event == UnitEvent::DropsIn) dropsIn = true;
@@ -119,14 +122,16 @@ void SceneLanx::showUnit(const Ref<ModelLanx>& unit) {
   unit->events.add({scope_, handle});
 }
 
-// Units that are lower on the screen are drawn in front of the others. At the same height, the unit that has advanced
-// further is in front.
-void SceneLanx::sort(Container& layer, bool isLeftInFront) {
-  std::vector<platform::DisplayObject*> views;
-  for (int i = 0; i < layer.numChildren(); ++i) views.push_back(layer.childAt(i));
-  std::stable_sort(views.begin(), views.end(), [&](auto* a, auto* b) {
+// Units in ice are drawn behind the others, which would look frozen as well. Among the rest, units that are lower on
+// the screen are in front. At the same height, the unit that has advanced further is in front.
+void SceneLanx::sort(Side side) {
+  Container& layer = side == Side::Left ? *leftUnits_ : *rightUnits_;
+  std::vector<ModelLanxView*> views;
+  for (int i = 0; i < layer.numChildren(); ++i) views.push_back(static_cast<ModelLanxView*>(layer.childAt(i)));
+  std::stable_sort(views.begin(), views.end(), [side](auto* a, auto* b) {
+    if (a->isInIce() != b->isInIce()) return a->isInIce();
     if (a->y() != b->y()) return a->y() < b->y();
-    return isLeftInFront ? a->x() > b->x() : a->x() < b->x();
+    return (a->x() - b->x()) * lane::LanxCoord::ahead(side) < 0;
   });
   for (int i = 0; i < int(views.size()); ++i)
     if (layer.childAt(i) != views[std::size_t(i)]) layer.setChildIndex(views[std::size_t(i)], i);

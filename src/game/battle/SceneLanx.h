@@ -30,7 +30,7 @@ class SceneLanx : public forms::View {
   void addBase(const base::Ref<lane::ModelLanx>& base);
   void addSigns();
   void dropSign(std::uint32_t effect, base::Point at, double gravity);
-  void sort(platform::Container& layer, bool isLeftInFront);
+  void sort(lane::Side side);
 
   Battle& battle_;
   resources::Drawing drawing_;

@@ -6,16 +6,16 @@
 #include "engine/forms/Sound.h"
 #include "engine/media/SoundManager.h"
 #include "engine/texts/Text.h"
+#include "game/battleui/Advice.h"
 #include "game/battleui/BattleForms.h"
 #include "game/battleui/ShareBlock.h"
 #include "game/common/Hand.h"
 #include "game/common/RateBox.h"
 #include "game/effects/Confetti.h"
+#include "game/research/FormTech.h"
 #include "game/scenes/Scenes.h"
 #include "game/shop/HeartOffer.h"
 #include "rules/profile/EnergyManager.h"
-#include "rules/profile/Items.h"
-#include "rules/profile/Progress.h"
 
 namespace battleui {
 namespace {
@@ -24,7 +24,7 @@ resources::ScreenAtlas FormBattleResultResourceManagerWin{"gemui_vexel/formWinOr
 resources::ScreenAtlas FormBattleResultResourceManagerLose{"gemui_vexel/formWinOrLose/formResultLose"};
 
 using base::make, base::Ref;
-using battle::Battle, battle::Powers;
+using battle::Battle;
 using platform::Tween;
 using research::FormTech;
 using texts::Text;
@@ -45,7 +45,7 @@ double firstStarDelay() {
 
 }  // namespace
 
-void FormBattleResult::show(Ref<Battle> battle, std::function<void(Exit)> leave) {
+void FormBattleResult::show(Ref<Battle> battle, Leave leave) {
   auto created = create(std::move(battle), std::move(leave));
   if (!created) return;
   created->art_.initResource(created->scope_, [form = created.get()] {
@@ -54,7 +54,7 @@ void FormBattleResult::show(Ref<Battle> battle, std::function<void(Exit)> leave)
   media::SoundManager::getInstance().playBattleResultBGM(created->isWin_);
 }
 
-FormBattleResult::FormBattleResult(Ref<Battle> battle, std::function<void(Exit)> leave)
+FormBattleResult::FormBattleResult(Ref<Battle> battle, Leave leave)
     : Single({.seconds = 0.6, .silent = true}),
       battle_(std::move(battle)),
       leave_(std::move(leave)),
@@ -97,18 +97,14 @@ void FormBattleResult::buildWin() {
     other->setTouchable(false);
     other->setAlpha(kPale);
   }
+  pointAtResearch();
+}
+
+void FormBattleResult::pointAtResearch() {
   auto hand = make<common::Hand>();
   drawing_.put(*this, hand, "pointer");
   // The hand points from below, so that the icon on the button stays visible.
   hand->setScaleY(-1);
-}
-
-enum class Cause { NoMoves, FlowerWilted, TimeUp };
-
-// Without moves, the flower only wilts later, or the time runs out. So missing moves are the cause, whatever came last.
-static Cause causeOfDefeat(const Battle& battle) {
-  if (!battle.board->steps.canMove()) return Cause::NoMoves;
-  return battle.lane->baseOf(arena::Side::Right)->hp() <= 0 ? Cause::FlowerWilted : Cause::TimeUp;
 }
 
 static const std::string& reasonFor(Cause cause) {
@@ -119,7 +115,9 @@ static const std::string& reasonFor(Cause cause) {
 void FormBattleResult::buildLoss() {
   drawing_.picture(*this, "loseTitleWord");
   drawing_.field(*this, "reason", reasonFor(causeOfDefeat(*battle_)));
-  drawing_.field(*this, "advice", advice());
+  const Advice advice = adviseAfter(*battle_);
+  drawing_.field(*this, "advice", advice.text);
+  research_ = advice.research;
   if (canOfferReborn()) {
     addButton("losePlayOn", Exit::PlayOn);
     drawing_.field(*this, "playOnPrice", std::to_string(battle::WinLossManager::kRebornPrice));
@@ -135,41 +133,7 @@ void FormBattleResult::buildLoss() {
   addButton("loseExit", Exit::Levels);
   addButton("loseShop", Exit::Shop);
   addButton("upgrade", Exit::Research);
-}
-
-// Whether the player has an item that works in this level.
-static bool hasItems(const Battle& battle) {
-  auto has = [&](auto power) { return profile::Items::getItemCount(battle.powers.itemOf(power)) > 0; };
-  return has(Powers::CellGenerator) || has(Powers::KnockHammer) || (has(Powers::SuperTime) && !battle.scene().noTroops);
-}
-
-// Whether the player could have used the freezer when the battle ended.
-static bool couldFreeze(const Battle& battle) {
-  const Powers& powers = battle.powers;
-  return powers.isOpen(Powers::Freezer) && powers.coolDownLeft(Powers::Freezer) == 0 &&
-         battle.lane->mana.mp() >= powers.cost(Powers::Freezer);
-}
-
-// Advises the player to use something that was left unused: gold for research, items, the freezer, or matches of four.
-// Items are mentioned only after an odd number of turns, so that the other advice gets its chance. If nothing was left
-// unused, the advice is to swap two special gems. If the flower hasn't wilted, there is no advice about protecting it,
-// and stronger soldiers are suggested only in levels in which they have to destroy the portal.
-const std::string& FormBattleResult::advice() const {
-  // Keys of the research that strengthens the soldiers, or the player's base.
-  constexpr int kSoldierResearch = 0, kBaseResearch = 10000;
-  int turns = battle_->board->totalTurnCount(), special = 0;
-  for (auto [cell, count] : battle_->statistics.created) special += count;
-  bool flowerCounts = causeOfDefeat(*battle_) == Cause::FlowerWilted;
-  bool soldiersCount = !battle_->scene().noTroops && (flowerCounts || battle_->isEnemyBaseGoal());
-  int soldierLevel = profile::Progress::getTechLevel(kSoldierResearch),
-      baseLevel = profile::Progress::getTechLevel(kBaseResearch);
-  bool soldiersFirst = soldiersCount && (baseLevel >= soldierLevel || !flowerCounts);
-  if (soldiersFirst && FormTech::canResearch(kSoldierResearch)) return Text::TEXT_LOSE_ADVICE_RESEARCH;
-  if (!soldiersFirst && flowerCounts && FormTech::canResearch(kBaseResearch)) return Text::TEXT_LOSE_ADVICE_FLOWER;
-  if (turns % 2 && hasItems(*battle_)) return Text::TEXT_LOSE_ADVICE_ITEMS;
-  if (flowerCounts && couldFreeze(*battle_)) return Text::TEXT_LOSE_ADVICE_MAGIC;
-  if (soldiersCount && special * 4 <= turns) return Text::TEXT_LOSE_ADVICE_FOURS;
-  return Text::TEXT_LOSE_ADVICE_PAIRS;
+  if (research_ >= 0 && FormTech::canResearch(research_)) pointAtResearch();
 }
 
 // Draws the stars as bottles. Those that weren't won are gray, and asleep.
@@ -266,7 +230,7 @@ Ref<platform::Container> FormBattleResult::addButton(const char* picture, Exit e
 // If the settings demand a connection and an account is logged in, continuing the battle or trying again needs one.
 // Leaving never does.
 void FormBattleResult::leave(Exit exit) {
-  auto go = [this, exit] { close([leave = leave_, exit] { leave(exit); }); };
+  auto go = [this, exit] { close([leave = leave_, exit, research = research_] { leave(exit, research); }); };
   if (exit == Exit::PlayOn) return withRebornDiamonds(*this, scope_, go);
   if (exit != Exit::Again) return go();
   scenes::checkOnlineIfNeed(base::ifAlive(scope_, go));

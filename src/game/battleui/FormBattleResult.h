@@ -3,7 +3,6 @@
 // step.
 #include "engine/forms/Single.h"
 #include "engine/resources/ScreenAtlases.h"
-#include "game/research/FormTech.h"
 #include "rules/battle/Battle.h"
 
 namespace battleui {
@@ -12,9 +11,11 @@ enum class Exit { Levels, Again, Research, Shop, PlayOn };
 
 class FormBattleResult : public forms::Single<FormBattleResult> {
  public:
-  static void show(base::Ref<battle::Battle> battle, std::function<void(Exit)> leave);
+  // `research` is the line of research that the advice is about, or -1.
+  using Leave = std::function<void(Exit exit, int research)>;
+  static void show(base::Ref<battle::Battle> battle, Leave leave);
 
-  FormBattleResult(base::Ref<battle::Battle> battle, std::function<void(Exit)> leave);
+  FormBattleResult(base::Ref<battle::Battle> battle, Leave leave);
 
  private:
   void build() override;
@@ -22,6 +23,7 @@ class FormBattleResult : public forms::Single<FormBattleResult> {
   void onDisposed() override;
   void buildWin();
   void buildLoss();
+  void pointAtResearch();
   void buildStars();
   void dropStar(int number, const base::Ref<media::Bitmap>& bottle, double delay);
   base::Ref<platform::DisplayObject> addFigure(const char* picture);
@@ -30,14 +32,14 @@ class FormBattleResult : public forms::Single<FormBattleResult> {
   void countGold();
   base::Ref<platform::Container> addButton(const char* picture, Exit exit);
   void leave(Exit exit);
-  const std::string& advice() const;
 
   const base::Ref<battle::Battle> battle_;
-  std::function<void(Exit)> leave_;
+  const Leave leave_;
   const bool isWin_;
   resources::ScreenAtlas& art_;
   resources::Drawing drawing_;
   base::Ref<platform::TextField> award_;
+  int research_ = -1;       // as for `Leave`
   double firstStarMs_ = 0;  // from the opening of the form until the first star falls
   double shownGold_ = 0;
 };

@@ -8,7 +8,6 @@
 #include "game/battleui/ShareBlock.h"
 #include "game/common/ModeName.h"
 #include "game/effects/Confetti.h"
-#include "game/research/FormTech.h"
 #include "game/scenes/Scenes.h"
 #include "rules/profile/Challenge.h"
 #include "rules/profile/Progress.h"
@@ -138,7 +137,8 @@ void FormChallengeResult::next() {
 }
 
 void FormChallengeResult::upgrade() {
-  close([] { scenes::gotoHudMenuMain({.page = scenes::Page::Techs, .detail = research::FormTech::Magic}); });
+  constexpr int kFirstMagic = profile::TechConst::TECH_INDEX_ADRENALINE;
+  close([] { scenes::gotoHudMenuMain({.page = scenes::Page::Techs, .detail = kFirstMagic}); });
 }
 
 }  // namespace battleui

@@ -2,12 +2,14 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
+#include "engine/core/GlobalEventManager.h"
 #include "engine/forms/SimpleTipsManager.h"
 #include "engine/forms/Toast.h"
+#include "engine/input/DisplayUtil.h"
 #include "engine/texts/Text.h"
 #include "game/battleui/Gauges.h"
-#include "game/effects/BattleSpecialUtil.h"
 #include "rules/profile/Ui.h"
 
 namespace battleui {
@@ -19,6 +21,7 @@ using texts::Text;
 // The part of the button that is visible inside its frame, above the plate with the price or the count.
 constexpr base::Rect kWindow{8, 8, 59, 38};
 constexpr double kLeastShade = 0.4;  // until the cooldown is over, so that nobody taps too early
+constexpr std::uint32_t kLit = 0xFFFFFF, kDark = 0x6C5578;
 
 const std::string& usedUpText(Powers::Power power) {
   return power == Powers::CellGenerator ? Text::TEXT_PVP_ITEM_CELL_GENERATOR_USE_LIMITED_TIPS
@@ -86,7 +89,7 @@ void PowerBox::onCreate() {
   if (row_.power == Powers::KnockHammer)
     back = hammer_ = base::make<media::BitmapMovie_Timer>(130, drawing_.atlas().movie(row_.picture));
   else
-    back = base::make<media::Bitmap>(drawing_.atlas().picture(locked_ ? "iconLocked" : row_.picture));
+    back = picture_ = base::make<media::Bitmap>(drawing_.atlas().picture(locked_ ? "iconLocked" : row_.picture));
   button_->addChild(back);
   auto edge = base::make<media::Bitmap>(drawing_.atlas().picture("iconEdge"));
   edge->setTouchable(false);
@@ -104,8 +107,23 @@ void PowerBox::onCreate() {
   if (row_.tooltipIndex < int(tips.size()))
     forms::SimpleTipsManager::registerDisplayObjTips(
         button_.get(), tips[std::size_t(row_.tooltipIndex)].title, tips[std::size_t(row_.tooltipIndex)].text);
+  if (magic) {
+    addBrightFrame();
+    hp_ = battle_.playerBaseHp();
+    core::GlobalEventManager::add(this, lane::SYNC_PLAYER_HP, base::handler(this, &PowerBox::handleHp));
+  }
   frame().add(base::handler(this, &PowerBox::update));
   update();
+}
+
+void PowerBox::addBrightFrame() {
+  constexpr const char* kName = "iconEdgeReady";
+  brightFrame_ = base::make<media::Bitmap>(drawing_.atlas().picture(kName));
+  brightFrame_->name = kName;
+  const base::Point offset = drawing_.point(kName) - drawing_.point("iconEdge");
+  brightFrame_->setPosition(offset.x, offset.y);
+  brightFrame_->setTouchable(false);
+  button_->addChildAt(brightFrame_, button_->childIndex(text_.get()));
 }
 
 base::Point PowerBox::middle() const {
@@ -144,8 +162,26 @@ void PowerBox::update() {
     shade_->setScaleY(share);
     shade_->setY(kWindow.y + kWindow.height * (1 - share));
   }
-  if (wasCooling_ && left == 0) effects::BattleSpecialUtil::addFlashMask(*button_, *button_->childAt(0));
-  wasCooling_ = left > 0;
+  const bool wasReady = std::exchange(isReady_, battle_.powers.isReady(row_.power));
+  if (isReady_ && !wasReady) flash();
+  if (!brightFrame_) return;
+  brightFrame_->setVisible(isReady_);
+  picture_->setTint(battle_.lane->mana.mp() < battle_.powers.cost(row_.power) ? kDark : kLit);
+}
+
+void PowerBox::flash() {
+  auto flash = base::make<media::Bitmap>(drawing_.atlas().picture("iconFlash"));
+  flash->setTouchable(false);
+  button_->addChild(flash);
+  input::DisplayUtil::fadeAway(flash.get(), 0.8);
+}
+
+// Reminds the player of the magic when the base is hurt for the first time after a while.
+void PowerBox::handleHp(double hp) {
+  constexpr int kPeaceMs = 8000;
+  if (std::exchange(hp_, hp) <= hp) return;
+  const std::int64_t now = battle_.laneTime.now();
+  if (now - std::exchange(hurtAt_, now) >= kPeaceMs && isReady_) flash();
 }
 
 void PowerBox::use() {

@@ -1,7 +1,8 @@
 #pragma once
 // One button of a battle, for a magic that costs mana or an item from the player's stock. It shows the price or the
-// count. The button is darkened while the power cools down, or has to wait until the board is at rest. If the power
-// can't be used, a message usually says why.
+// count. A magic has a bright frame while the player can use it, and is dark if there isn't enough mana. A shade covers
+// the button while the power cools down, or has to wait until the board is at rest. If the power can't be used, a
+// message usually says why.
 #include "engine/forms/View.h"
 #include "engine/media/BitmapMovie.h"
 #include "engine/resources/Drawing.h"
@@ -34,7 +35,10 @@ class PowerBox : public forms::View {
   std::function<void(int item)> offerItem;
 
  private:
+  void addBrightFrame();
   void update();
+  void flash();
+  void handleHp(double hp);
   void use();
   void showText();
   void animateHammer();
@@ -44,10 +48,14 @@ class PowerBox : public forms::View {
   const Row& row_;
   const bool locked_;
   base::Ref<platform::Container> button_;
+  base::Ref<media::Bitmap> picture_;            // null for the hammer
   base::Ref<media::BitmapMovie_Timer> hammer_;  // swings while the player aims the hammer
   base::Ref<platform::TextField> text_;
   base::Ref<platform::Quad> shade_;
-  bool wasCooling_ = false;
+  base::Ref<media::Bitmap> brightFrame_;  // null for items
+  bool isReady_ = true;
+  double hp_ = 0;            // hit points of the player's base
+  std::int64_t hurtAt_ = 0;  // lane time when the base was last hurt
   int shownNumber_ = -1;
 };
 

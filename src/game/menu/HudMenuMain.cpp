@@ -160,10 +160,9 @@ void HudMenuMain::replacePage(const Row& row, int detail) {
 
 void HudMenuMain::show(const Row& row, int detail) {
   row_ = &row;
-  if (row.page == Page::Levels && detail >= 0) stage_ = detail;
-  const int level = std::exchange(level_, -1);
+  if (row.page == Page::Levels && detail >= 0 && std::exchange(stage_, detail) != detail) level_ = -1;
   page_ = row.page == Page::Stages   ? base::Ref<common::MenuPage>(base::make<PageStageSelect>(*this))
-          : row.page == Page::Levels ? base::make<PageLevelSelect>(stage_, level)
+          : row.page == Page::Levels ? base::make<PageLevelSelect>(stage_, std::exchange(level_, -1))
                                      : scenes::services().pages.at(row.page)(detail);
   page_->setBtnMouseAll = [this](bool enabled) { setBtnMouseAll(enabled); };
   page_->guidingChanged = [this] { bottom_->setReturn(!page_->isGuiding()); };

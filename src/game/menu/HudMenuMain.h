@@ -43,7 +43,7 @@ class HudMenuMain : public scenes::Scene {
 
   const scenes::Menu request_;
   int stage_ = -1;  // other pages return to the levels of this stage; -1: to the list of stages
-  int level_;       // the level whose information opens with the first page; -1: none
+  int level_;       // the level of `stage_` whose information opens once the levels are shown; -1: none
   const Row* row_ = nullptr;
   base::Ref<platform::Container> pages_;
   base::Ref<common::MenuPage> page_;

@@ -4,6 +4,7 @@
 #include "engine/resources/ScreenAtlases.h"
 #include "game/menu/Cards.h"
 #include "game/menu/FormBattleInfo.h"
+#include "rules/profile/Player.h"
 #include "rules/profile/Progress.h"
 
 namespace menu {
@@ -54,7 +55,7 @@ void LevelBox::build() {
     addStars();
   }
   if ((level_ + 1) % kColumns == 0) addCrown();
-  if (isNext) addBaby();
+  if (isNext) addHopper();
   moveBy(*this, offsetOf(level_));
   // This must come last, because a button remembers its position.
   if (locked_)
@@ -72,12 +73,14 @@ void LevelBox::addStars() {
         *this, base::make<media::Bitmap>(drawing().atlas().picture(stars-- > 0 ? bottle : "StarBottleGray")), bottle);
 }
 
-// A hopping baby marks the next level to play.
-void LevelBox::addBaby() {
+// A hopping figure marks the next level to play: the baby or the uncle, depending on the difficulty mode.
+void LevelBox::addHopper() {
   constexpr double kSeconds = 0.35, kHopHeight = 9;
-  auto baby = drawing().in("next").picture(*this, "LevelNextBaby");
+  using profile::Player;
+  bool isBabyMode = Player::curDifficultyMode() == Player::PLAYER_DIFFICULTY_MODE_BABY;
+  auto hopper = drawing().in("next").picture(*this, isBabyMode ? "LevelNextBaby" : "LevelNextUncle");
   platform::Tween::to(
-      baby.get(), kSeconds, {{platform::prop::y, baby->y() - kHopHeight}}, platform::ease::quadOut,
+      hopper.get(), kSeconds, {{platform::prop::y, hopper->y() - kHopHeight}}, platform::ease::quadOut,
       {.life = scope_, .endless = true});
 }
 

@@ -16,7 +16,7 @@ class LevelBox : public forms::View {
   void build();
   void addStars();
   void addLock();
-  void addBaby();
+  void addHopper();
   void addCrown();
 
   const int stage_, level_;

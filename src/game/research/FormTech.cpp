@@ -50,16 +50,24 @@ bool FormTech::scheduleLesson(int stage, int level) {
   return true;
 }
 
-bool FormTech::canResearch(int line) {
+int FormTech::priceOf(int line) {
   int price = -1;
   base::Scope now;
   tables::DataTechLine::instance().getSingleData(now, line, [&](const tables::XMLTechLineData* found) {
     if (found) price = found->priceAfter(Progress::getTechLevel(line));
   });
+  return price;
+}
+
+bool FormTech::canResearch(int line) {
+  const int price = priceOf(line);
   return price >= 0 && price <= profile::Player::gold();
 }
 
-FormTech::FormTech(Tab tab) : tab_(tab), drawing_(resources::HudMenuMainResourceManager, "HudMenuMain-techs") {
+FormTech::FormTech(int line)
+    : line_(line),
+      tab_(std::ranges::count(linesOf(Magic), line) ? Magic : Warriors),
+      drawing_(resources::HudMenuMainResourceManager, "HudMenuMain-techs") {
   // Finds the first lesson that is due. This also marks further lessons as given if they are due on the same tab.
   const Lesson* due = nullptr;
   for (const Lesson& lesson : kLessons) {
@@ -70,8 +78,7 @@ FormTech::FormTech(Tab tab) : tab_(tab), drawing_(resources::HudMenuMainResource
     due = &lesson;
   }
   if (!due) return;
-  tab_ = Warriors;
-  step_ = due->tab == Magic ? ToMagic : ToUpgrade;
+  step_ = due->tab == Magic && line < 0 ? ToMagic : ToUpgrade;
   popupHold_ = core::FuncOrderManager::hold();
 }
 
@@ -125,9 +132,10 @@ void FormTech::showTab(Tab tab) {
   for (int line : lines)
     techBoxes_.push_back(base::make<TechBox>(line, tab == Warriors ? TechBox::Warrior : TechBox::Magic));
   for (const auto& box : techBoxes_) box->changed = [this] { showDescription(); };
+  auto first = std::ranges::find(lines, line_);
   // During a lesson the row can't be moved, so it must begin with a line that the player can pay for.
-  auto affordable = std::ranges::find_if(lines, canResearch);
-  bool isLesson = step_ != NoLesson && affordable != lines.end();
+  if (step_ != NoLesson && (first == lines.end() || !canResearch(*first)))
+    first = std::ranges::find_if(lines, canResearch);
   const base::Rect& box = drawing_.in("warriors").at("TechWarriorBack").box;
   row_->removeChildren(true);
   carousel_ =
@@ -136,7 +144,7 @@ void FormTech::showTab(Tab tab) {
                      common::Carousel::Options{
                          .width = box.width,
                          .y = box.y + box.height,
-                         .first = isLesson ? int(affordable - lines.begin()) : 0,
+                         .first = first == lines.end() ? 0 : int(first - lines.begin()),
                          .rested = [this] { showDescription(); }}));
   showStep(step_ == ToMagic && tab == Magic ? ToUpgrade : step_);
 }

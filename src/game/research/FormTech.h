@@ -16,10 +16,12 @@ class FormTech : public common::MenuPage {
   // lesson on how to buy it. This function notes in the profile that the lesson is due, and returns false if there is
   // none.
   static bool scheduleLesson(int stage, int level);
-  // Whether the player can pay for the next level of a line. The line's data must be loaded already.
-  static bool canResearch(int line);
+  // The price of a line's next level, in gold; -1: there is none. The line's data must be loaded already.
+  static int priceOf(int line);
+  static bool canResearch(int line);  // whether the player can pay this price
 
-  explicit FormTech(Tab tab = Warriors);
+  // Opens the tab with this line, and brings the line to the middle. -1: the page begins with the first line.
+  explicit FormTech(int line = -1);
   void onCreate() override;
   bool back() override;
   bool isGuiding() const override { return !canLeave_ && (step_ == ToMagic || step_ == ToUpgrade); }
@@ -33,6 +35,7 @@ class FormTech : public common::MenuPage {
   void showStep(Step step);
   void onDisposed() override { popupHold_ = nullptr; }
 
+  const int line_;  // the line to begin with, or -1
   Tab tab_;
   Step step_ = NoLesson;
   bool canLeave_ = false;  // the upgrade of the lesson has failed, because there was no connection

@@ -48,7 +48,7 @@ enum class Page { Stages, Shop, Techs, Bestiary, OldChallenges, Achievements, Ve
 struct Menu {
   Page page = Page::Stages;
   int stage = -1;     // the menu's home page shows the levels of this stage; -1: the list of stages
-  int level = -1;     // opens the information of this level, so that the player can try it again; -1: none
+  int level = -1;     // once the levels are shown, the information of this one opens for another try; -1: none
   int detail = -1;    // the tab or item that the page shows first; its meaning depends on the page
   bool music = true;  // plays the title music, unless it is playing already
 };

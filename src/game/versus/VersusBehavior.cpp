@@ -4,11 +4,13 @@
 #include "engine/core/GlobalEventManager.h"
 #include "engine/core/Util.h"
 #include "engine/forms/Input.h"
+#include "engine/forms/Layers.h"
 #include "engine/forms/Toast.h"
 #include "engine/input/KeyboardManager.h"
 #include "engine/media/SoundManager.h"
 #include "engine/texts/Text.h"
 #include "game/battle/GemScene.h"
+#include "game/common/HeartFlowerViewSpine.h"
 #include "game/effects/BattleSpecialUtil.h"
 #include "game/versus/PVPBattleResultEffect.h"
 #include "game/versus/PVPRobotManager.h"
@@ -32,22 +34,43 @@ static std::vector<BaseStyle> baseStyles(const base::Value& roomInfo) {
   return {styleOf(false), styleOf(true)};
 }
 
+// Shows the opponent's character beside the effect of a magic, which would otherwise look like the player's own.
+static void showCaster(const base::Life& life, int character) {
+  constexpr double kStayMs = 1500, kFade = 0.3;
+  auto* layer = forms::Layers::of(forms::Layer::Effect);
+  if (!layer) return;
+  auto figure = base::make<common::PVPCharacterShowMovie>(character);
+  figure->setTouchable(false);
+  figure->toCheer();
+  resources::Drawing drawing(resources::UIBattleResourceManager, "UIBattle");
+  drawing.state = "versus";
+  drawing.put(*layer, figure, "caster");
+  figure->setScaleX(-figure->scaleX());  // looks at the player's side
+  callFunctionDelay(life, kStayMs, [figure] { input::DisplayUtil::fadeAway(figure.get(), kFade); });
+}
+
 // Shows the opponent's powerful magic with the same effects as the player's own.
-static void showMagic(const base::Life& life, int magic) {
+static void showMagic(const base::Life& life, int character, int magic) {
   using effects::BattleSpecialUtil, profile::MagicConst;
   constexpr int kLevels = 10;
   constexpr base::Point kBoard{353, 371};
   auto isMagic = [magic](int family) { return magic >= family && magic <= family + kLevels; };
-  if (isMagic(MagicConst::MAGIC_ID_GERMS_FREEZER)) BattleSpecialUtil::doClockView(life, {});
-  if (isMagic(MagicConst::MAGIC_ID_COLORFUL_EXCHANGE_TIME_FREEZE))
+  if (isMagic(MagicConst::MAGIC_ID_GERMS_FREEZER))
+    BattleSpecialUtil::doClockView(life, {});
+  else if (isMagic(MagicConst::MAGIC_ID_COLORFUL_EXCHANGE_TIME_FREEZE))
     BattleSpecialUtil::doSpecialGemMagicView(life, resources::Clock, kBoard);
-  if (isMagic(MagicConst::MAGIC_ID_STRIPE_EXCHANGE_BUFF) || magic == MagicConst::MAGIC_ID_PVP_CELL_TRUMPET)
+  else if (isMagic(MagicConst::MAGIC_ID_STRIPE_EXCHANGE_BUFF) || magic == MagicConst::MAGIC_ID_PVP_CELL_TRUMPET)
     BattleSpecialUtil::doSpecialGemMagicView(life, resources::Buff, kBoard);
+  else
+    return;
+  showCaster(life, character);
 }
 
 static void startBattle(GemScene& scene) {
+  const int character = scene.behavior().baseStyles[0].character;
   core::GlobalEventManager::add(
-      &scene, lane::NTF_MAGIC_USED, {scene.life(), [life = scene.life()](int magic) { showMagic(life, magic); }});
+      &scene, lane::NTF_MAGIC_USED,
+      {scene.life(), [life = scene.life(), character](int magic) { showMagic(life, character, magic); }});
   Banner::show(Banner::Go, Banner::Burst);
   scene.battle().resume(battle::PauseReason::Start);
 }

@@ -34,6 +34,8 @@ const Powers::Row& Powers::row(Power power) {
   return rows[power];
 }
 
+static bool changesCells(Powers::Power power) { return power == Powers::Catalyzer || power == Powers::CellGenerator; }
+
 Powers::Powers(Battle& battle) : superTime(battle), battle_(battle) {}
 
 int Powers::level(int tech) const { return battle_.mode.research ? battle_.techs->getTechLevel(tech) : -1; }
@@ -55,16 +57,20 @@ bool Powers::isUsedUp(Power power) const {
   return battle_.mode.isVersus() && most && uses_[power] >= most;
 }
 
+bool Powers::isReady(Power power) const {
+  return battle_.judge->result() == Result::None && isOpen(power) && timeLeft_[power] == 0 &&
+         (!changesCells(power) || canStillClearGems()) && battle_.lane->mana.mp() >= cost(power);
+}
+
 // `ItemLacking` makes the game offer to sell the item, so the reasons why it would be of no use now are checked first.
 Powers::Answer Powers::refusal(Power power) const {
   if (battle_.judge->result() != Result::None) return Answer::Busy;
   if (!isOpen(power)) return Answer::Locked;
   if (timeLeft_[power] > 0) return Answer::CoolingDown;
-  bool changesCells = power == Catalyzer || power == CellGenerator;
-  if (changesCells && !(battle_.board->clickEnable() && targets_.empty())) return Answer::Busy;
+  if (changesCells(power) && !(battle_.board->clickEnable() && targets_.empty())) return Answer::Busy;
   if (isUsedUp(power)) return Answer::UsedUp;
   if (power == SuperTime && battle_.scene().noTroops) return Answer::SummonForbidden;
-  if ((changesCells || power == SuperTime) && !canStillClearGems()) return Answer::NoMovesLeft;
+  if ((changesCells(power) || power == SuperTime) && !canStillClearGems()) return Answer::NoMovesLeft;
   // The list always contains the base.
   if (power == CellTrumpet && battle_.lane->units(Side::Right).size() <= 1) return Answer::NoSoldiers;
   if (int item = itemOf(power); item >= 0 && freeItemUses <= 0 && battle_.career->itemCount(item) <= 0)
@@ -90,8 +96,7 @@ Powers::Answer Powers::use(Power power) {
 bool Powers::isReported(Power power, Answer answer) {
   if (power == KnockHammer) return false;  // the player still has to choose a cell
   if (answer == Answer::Done) return true;
-  bool changesCells = power == Catalyzer || power == CellGenerator;
-  return changesCells && (answer == Answer::NoNormalCell || answer == Answer::ManaLacking);
+  return changesCells(power) && (answer == Answer::NoNormalCell || answer == Answer::ManaLacking);
 }
 
 Powers::Answer Powers::act(Power power) {
@@ -142,6 +147,12 @@ void Powers::spend(Power power) {
     --freeItemUses;
   else
     battle_.career->useItem(item);
+}
+
+void Powers::refund(Power magic) {
+  if (std::exchange(timeLeft_[magic], 0) <= 0) return;
+  battle_.lane->mana.recoverMp(cost(magic));
+  --uses_[magic];
 }
 
 // Sends a super soldier immediately, and a second one if the player clears three gems of a random color within eight

@@ -73,7 +73,15 @@ class Powers {
   int itemOf(Power power) const;    // ID of the item that it uses up; -1: it is a magic
   int coolDown(Power power) const;  // full length in ms
   int coolDownLeft(Power power) const { return timeLeft_[power]; }
+  // Whether it was used in this battle. A refunded use doesn't count.
+  bool isUsed(Power power) const { return uses_[power] > 0; }
   bool isUsedUp(Power power) const;  // the limit for versus play is reached
+  // Whether the power has cooled down, is of use, and isn't too expensive. Moving gems and the player's stock of items
+  // don't matter.
+  bool isReady(Power power) const;
+  // Ends the cooldown of this magic and returns its cost; does nothing if it isn't cooling down. For lessons before a
+  // battle: cooldowns are paused there, so the player can use each magic only once.
+  void refund(Power magic);
   // The gems that are about to become special, while the effect is flying to them.
   const board::Gems& targets() const { return targets_; }
 

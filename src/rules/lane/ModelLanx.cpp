@@ -18,6 +18,10 @@ bool ModelLanx::isBase() const {
   return data->type == LanxManager::SELF_BASE_MODEL_TYPE || data->type == LanxManager::ENEMY_BASE_MODEL_TYPE;
 }
 
+bool ModelLanx::canBeHurt() const {
+  return lane_ && !isRemovedEarly && !(lane_->isWon && side_ == Side::Right && isBase());
+}
+
 int ModelLanx::columnsFrom(int from) const {
   int columns = column() - from;
   return isBoss && columns < 0 ? columns + 1 : columns;
@@ -60,7 +64,7 @@ void ModelLanx::tickHandler(int milliseconds) {
 }
 
 bool ModelLanx::beHurt(const ModelLanx& attacker, bool isSplash) {
-  if (!canBeHurt()) return true;  // it has already died or left the lane
+  if (!canBeHurt()) return true;
   const tables::DataLanx& attack = *attacker.data;
   double raw = attack.damageType == 0 ? attacker.atkPhys() : attacker.atkMagic();
   if (isSplash) raw *= attack.atkDamageSplashRatio / 10000.;

@@ -45,8 +45,9 @@ class ModelLanx : public core::PhysicsItem {
   Side side() const { return side_; }
   double hp() const { return hp_; }
   bool isDead() const { return isDead_; }
-  // False once the unit has died or left the lane, even if its last attack is still in progress.
-  bool canBeHurt() const { return lane_ && !isRemovedEarly; }
+  // False once the unit has died or left the lane, even if its last attack is still in progress. Also false for the
+  // player's base after a victory.
+  bool canBeHurt() const;
   bool isBase() const;
   int column() const { return LanxCoord::getColCoordFromX(x()); }
   int columnsFrom(int column) const;  // distance to the nearest column that the unit covers; negative to the left
@@ -60,7 +61,7 @@ class ModelLanx : public core::PhysicsItem {
   double atkMagic() const;
   int atkFreq() const;  // ms between two attacks
 
-  // These two return true if the unit is dead afterwards, or was no longer on the lane.
+  // These two return true if the unit is dead afterwards, or couldn't be hurt.
   bool beHurt(const ModelLanx& attacker, bool isSplash = false);
   bool beHurtDirectly(int damage);  // ignores shield and difficulty
 

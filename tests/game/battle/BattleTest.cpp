@@ -7,6 +7,7 @@
 #include "engine/media/SoundManager.h"
 #include "engine/texts/Text.h"
 #include "game/battle/GemScene.h"
+#include "game/battleui/Advice.h"
 #include "game/battleui/FormChallengeResult.h"
 #include "game/challenge/ChallengeBehavior.h"
 #include "game/guide/GuideManager.h"
@@ -70,6 +71,7 @@ struct Battles : Forms {
     until([] { return currentBattle()->runs(battle::Board); });
     return *currentBattle()->board;
   }
+  static void wiltFlower() { currentBattle()->lane->baseOf(arena::Side::Right)->takeDamageDirectly(99999); }
   template <class Condition>
   void until(Condition condition) {
     for (int i = 0; i < 600 && !condition(); ++i) run(50);
@@ -182,6 +184,41 @@ TEST_F(Battles, DefeatSaysWhy) {
   }
 }
 
+// The frame of a magic is bright while the player can use it. The button flashes when that becomes possible, and when
+// the first germ bites the flower after a while.
+TEST_F(Battles, MagicShowsThatItIsReady) {
+  openLevel(3);
+  until([] { return currentBattle()->runs(battle::Lane); });
+  Battle& battle = *currentBattle();
+  auto& box = dynamic_cast<platform::Container&>(*find(stage, "IconMagic_0"));
+  auto& button = dynamic_cast<platform::Container&>(*box.childAt(0));
+  auto freezer = [&, partCount = button.numChildren()] {
+    run(50);
+    std::string look = find(&button, "iconEdgeReady") ? "bright" : "plain";
+    if (button.numChildren() > partCount) look += ", flashes";
+    run(900);  // until the flash has faded
+    return look;
+  };
+  auto bite = [&] { battle.lane->baseOf(arena::Side::Right)->takeDamageDirectly(10); };
+  EXPECT_EQ(freezer(), "bright");
+  battle.lane->mana.useMagic(20);
+  EXPECT_EQ(freezer(), "plain");
+  battle.lane->mana.recoverMp(20);
+  EXPECT_EQ(freezer(), "bright, flashes");
+  run(8000);
+  bite();
+  EXPECT_EQ(freezer(), "bright, flashes");
+  bite();
+  EXPECT_EQ(freezer(), "bright");
+  battle.powers.use(battle::Powers::Freezer);
+  battle.lane->mana.recoverMp();
+  EXPECT_EQ(freezer(), "plain");
+  battle.powers.refund(battle::Powers::Freezer);
+  EXPECT_EQ(freezer(), "bright, flashes");
+  battle.judge->playerWin();
+  EXPECT_EQ(freezer(), "plain");
+}
+
 // The gem moves along the axis on which the finger has moved further, as soon as that is at least 5 units.
 TEST_F(Battles, DragSwapsGems) {
   using board::Cell, board::GemCoord;
@@ -239,6 +276,36 @@ TEST_F(Battles, TwoFingersCanSwapNeighbors) {
   platform::App::touch(2, Finger::Up, GemCoord::getStandLocFromCoord({3, 3}));
   run(10);
   EXPECT_EQ(gem->cell, (board::Cell{3, 3}));
+}
+
+// A finger that takes a sun can go on to drag the gem below it. If it only taps, another finger can still drag its gem.
+TEST_F(Battles, SunsDontSpoilDrags) {
+  using board::Cell, board::GemCoord;
+  auto& board = openBoard();
+  auto move = [&](int finger, Finger change, base::Point at) {
+    platform::App::touch(finger, change, at);
+    run(10);
+  };
+  const base::Point onSun = GemCoord::getStandLocFromCoord({2, 3}), onGem = GemCoord::getStandLocFromCoord({4, 1}),
+                    down{0, 30}, slip{0, 10};
+  for (bool isTap : {false, true}) {
+    until([&] { return board.clickEnable(); });
+    board.suns.hangSun(onSun);
+    base::Ref<board::ModelSunshine> sun = board.suns.suns().back();
+    run(100);
+    base::Ref<board::ModelGem> belowSun = board.gem({2, 3}), other = board.gem({4, 1});
+    move(1, Finger::Down, onGem);
+    move(2, Finger::Down, onSun);
+    EXPECT_TRUE(sun->isTaken());
+    run(1000);  // the sun disappears, and the finger stays where it is
+    move(2, Finger::Move, onSun + (isTap ? slip : down));
+    EXPECT_EQ(belowSun->cell, (Cell{isTap ? 2 : 3, 3}));
+    move(2, Finger::Up, onSun + (isTap ? slip : down));
+    until([&] { return board.clickEnable(); });
+    move(1, Finger::Move, onGem + down);
+    EXPECT_EQ(other->cell, (Cell{5, 1}));
+    move(1, Finger::Up, onGem + down);
+  }
 }
 
 TEST_F(Battles, HintButtonWorksWhileAnotherFingerPlays) {
@@ -429,7 +496,8 @@ TEST_F(Battles, OfferToContinueWaitsWhileTheGameIsInTheBackground) {
 // Checks where each button of the result window leads, and that a lost battle costs a heart.
 TEST_F(Battles, ResultButtonsLeadToTheirPages) {
   scenes::services().menu.make = [this](const scenes::Menu& request, const auto& built) {
-    note(fmt::format("page {} stage {} level {}", int(request.page), request.stage, request.level));
+    note(fmt::format(
+        "page {} stage {} level {} detail {}", int(request.page), request.stage, request.level, request.detail));
     built();
     return base::make<scenes::Scene>();
   };
@@ -437,6 +505,7 @@ TEST_F(Battles, ResultButtonsLeadToTheirPages) {
     note(fmt::format("battle {}", request.level));
     return base::make<battle::GemScene>(request, built);
   };
+  profile::Player::setGold(60);  // for the research that the advice is about
   struct Case {
     bool won;
     const char* button;
@@ -445,10 +514,11 @@ TEST_F(Battles, ResultButtonsLeadToTheirPages) {
     bool hasOneHeart = false;
   };
   for (const Case& c :
-       {Case{true, "winOneMore", "battle 1 ", 0}, Case{true, "next", "page 0 stage 0 level -1 ", 0},
-        Case{false, "loseAgain", "battle 1 ", 1}, Case{false, "loseExit", "page 0 stage 0 level -1 ", 1},
-        Case{false, "upgrade", "page 2 stage 0 level -1 ", 1},
-        Case{false, "loseAgain", "page 0 stage 0 level 1 ", 1, true}}) {
+       {Case{true, "winOneMore", "battle 1 ", 0}, Case{true, "next", "page 0 stage 0 level -1 detail -1 ", 0},
+        Case{true, "upgrade", "page 2 stage 0 level -1 detail -1 ", 0}, Case{false, "loseAgain", "battle 1 ", 1},
+        Case{false, "loseExit", "page 0 stage 0 level -1 detail -1 ", 1},
+        Case{false, "upgrade", "page 2 stage 0 level 1 detail 10000 ", 1},
+        Case{false, "loseAgain", "page 0 stage 0 level 1 detail -1 ", 1, true}}) {
     SCOPED_TRACE(c.button);
     scenes::enterGemSceneAction({.level = 1});
     until([] { return !scenes::isSwitching(); });
@@ -459,7 +529,7 @@ TEST_F(Battles, ResultButtonsLeadToTheirPages) {
     }
     int before = energy.getEnergyPoints();
     log.clear();
-    c.won ? currentBattle()->judge->playerWin() : currentBattle()->judge->playerLoss();
+    c.won ? currentBattle()->judge->playerWin() : wiltFlower();
     until([&] {
       if (find(stage, "btnCancelBack")) tap("btnCancelBack");
       return find(stage, c.button);
@@ -487,10 +557,72 @@ TEST_F(Battles, AdviseTheFreezerIfThePlayerCouldHaveUsedIt) {
     lane::MpManager& mana = currentBattle()->lane->mana;
     mana.recoverMp();
     mana.useMagic(mana.mp() - c.manaLeft);
-    currentBattle()->lane->baseOf(arena::Side::Right)->takeDamageDirectly(99999);
+    wiltFlower();
     until([this] { return find(stage, "advice"); });
     EXPECT_EQ(textOf("advice") == Text::TEXT_LOSE_ADVICE_MAGIC, c.isAdvised) << textOf("advice");
     scenes::current()->dispose();
+  }
+}
+
+// The levels of The Family cost 60, 105, 175, 280 and 430 CP, and those of Adrenaline 60, 90, 130, 190, 280 and 400.
+TEST_F(Battles, AdviseResearchThatHelpsAndCanBePaid) {
+  using profile::Progress, profile::TechConst;
+  constexpr int kNone = -1, kFamily = 0, kFlower = 10000, kAntibiotic = 10004;
+  enum Defeat { Wilted, WiltedDespiteMagic, OutOfMoves };
+  struct {
+    const char* what;
+    int level, gold, family, flower;  // the player's research counts from 0
+    Defeat defeat;
+    int advised;
+  } cases[] = {
+      {"the flower comes first", 6, 400, 0, 0, Wilted, kFlower},
+      {"the flower's research is ahead", 6, 400, 0, 1, Wilted, kFamily},
+      {"only the flower's research can be paid, though it is ahead", 6, 400, 3, 4, Wilted, kFlower},
+      {"only the soldiers' research can be paid", 6, 105, 0, 1, Wilted, kFamily},
+      {"there are no soldiers", 12, 400, 0, 1, Wilted, kFlower},
+      {"there are no soldiers, and the flower's research is too expensive", 12, 120, 0, 2, Wilted, kNone},
+      {"missing moves weren't the flower's fault", 9, 400, 1, 0, OutOfMoves, kFamily},
+      {"only the antibiotic's research can be paid", 11, 100, 1, 1, WiltedDespiteMagic, kAntibiotic},
+      {"the player doesn't use magic", 11, 100, 1, 1, Wilted, kNone},
+      {"the antibiotic isn't open yet", 2, 100, 1, 1, WiltedDespiteMagic, kNone},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    profile::Player::setGold(c.gold);
+    Progress::setTechLevel(kFamily, c.family);
+    Progress::setTechLevel(kFlower, c.flower);
+    openLevel(c.level);
+    until([] { return currentBattle()->runs(battle::Lane); });
+    if (c.defeat == WiltedDespiteMagic) currentBattle()->powers.use(battle::Powers::Freezer);
+    auto& steps = currentBattle()->board->steps;
+    if (c.defeat == OutOfMoves) steps.decreaseGemSteps(steps.maxGemSteps());
+    wiltFlower();
+    EXPECT_EQ(adviseAfter(*currentBattle()).research, c.advised);
+    scenes::current()->dispose();
+  }
+}
+
+// The player has no gold, so only general advice is left. An old level can be won for gold only if it still pays well.
+TEST_F(Battles, GeneralAdviceNeverComesTwiceInARow) {
+  using profile::Progress;
+  profile::Player::setGold(0);
+  for (int level : {1, 2}) Progress::openStageLevel(0, level);
+  for (int wins : {0, 1, 3}) {
+    Progress::setStageLevel(0, 0, 1, wins);
+    int advisedGold = 0;
+    std::string last;
+    for (int defeat = 0; defeat < 6; ++defeat) {
+      openLevel(1 + defeat % 2);
+      until([] { return currentBattle()->runs(battle::Lane); });
+      wiltFlower();
+      const std::string text = adviseAfter(*currentBattle()).text;
+      EXPECT_NE(text, last);
+      last = text;
+      advisedGold += text == Text::TEXT_LOSE_ADVICE_GOLD;
+      scenes::current()->dispose();
+    }
+    EXPECT_EQ(advisedGold > 0, wins == 1) << wins;
+    EXPECT_LE(advisedGold, 3);
   }
 }
 

@@ -356,6 +356,42 @@ TEST_F(Guides, SupportCallsThatTheGamesScriptsDontUse) {
   scenes::services() = {};
 }
 
+// The lesson about the freezer costs the player nothing, whether it is played to its end or skipped.
+TEST_F(Guides, GiveBackTheFreezer) {
+  using battle::Powers;
+  constexpr int kMana = 45;
+  struct Case {
+    const char* what;
+    bool usesFreezer, refillsMana;
+    int manaAfterwards;
+  };
+  for (const Case& c :
+       {Case{"unused", false, false, kMana}, {"used", true, false, kMana}, {"refilled", true, true, 100}})
+    for (bool skips : {false, true}) {
+      SCOPED_TRACE(fmt::format("{}, skips: {}", c.what, skips));
+      Battle::Options options;
+      options.scene = base::make<tables::XmlLanxSceneData>();
+      options.scene->ID = 7;
+      battle_ = base::make<Battle>(options);
+      Battle::setCurrent(battle_.get());
+      lane::MpManager& mana = battle_->lane->mana;
+      mana.useMagic(mana.mp() - kMana);
+      playScript(7, "g.pauseBattle(true, 0); g.setTalkMan(0, 'Doctor', 'tap it', false); g.refundFreezer(); g.over();");
+      if (c.usesFreezer) EXPECT_EQ(battle_->powers.use(Powers::Freezer), Powers::Answer::Done);
+      if (c.refillsMana) mana.recoverMp();
+      if (skips) {
+        pressKey('Q');
+        run(300);
+        tap("btnYes");
+      } else {
+        touch();
+      }
+      EXPECT_FALSE(GuideManager::getExistInstance());
+      EXPECT_EQ(mana.mp(), c.manaAfterwards);
+      EXPECT_EQ(battle_->powers.coolDownLeft(Powers::Freezer), 0);
+    }
+}
+
 // After the third tap elsewhere, a lesson no longer waits for the swap: the first lessons of the game show their next
 // page, all others end.
 TEST_F(Guides, StopInsistingAfterThreeTapsElsewhere) {

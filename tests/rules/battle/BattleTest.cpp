@@ -839,6 +839,28 @@ TEST_F(Battles, AdmitNoEnemiesOnceTheyAreWon) {
   EXPECT_TRUE(battle->hazards->backBoards.boards().empty());
 }
 
+// The lane still runs for a moment after a victory. A blow and a sneeze bug that are on their way then do no harm.
+TEST_F(Battles, SpareTheFlowerOnceTheyAreWon) {
+  constexpr int kGerm = 10001, kAtTheFlower = 640;
+  LevelData scene = load(0, 0);
+  for (bool isWon : {false, true}) {
+    auto battle = startBattle(scene);
+    auto* flower = battle->lane->baseOf(Side::Right);
+    bool strikes = false;
+    auto watch = [&](lane::UnitEvent event) { strikes |= event == lane::UnitEvent::Strikes; };
+    base::Scope scope;
+    battle->lane->summonEnemySoldier(kGerm, {.column = kAtTheFlower})->events.add({scope, watch});
+    for (int time = 0; time < 3000 && !strikes; time += 16) run(*battle, 16);
+    battle->hurtBase(Side::Right, 100, arena::Spot::Patient);
+    run(*battle, 200);
+    const double hp = flower->hp();
+    if (isWon) battle->judge->playerWin();
+    run(*battle, 1000);
+    EXPECT_EQ(hp - flower->hp() > 100, !isWon);
+    if (isWon) EXPECT_EQ(flower->hp(), hp);
+  }
+}
+
 TEST_F(Battles, GiveGoldAndOpenTheNextLevel) {
   PlayerCareer career;
   EXPECT_EQ(career.saveWin(0, 5, 3, 100).gold, 0);  // not open yet

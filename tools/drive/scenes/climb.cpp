@@ -4,7 +4,7 @@
 //   climb 8 losses   loses every second battle
 //   climb 3 own      uses only the player's own hearts and diamonds, and ends early if they don't suffice
 //   climb 3 honest   like "own", but plays each battle to its end, like a real player
-//   lose             loses the current battle
+//   lose             lets the flower wilt, which loses the current battle
 #include "base/Log.h"
 #include "drive/ScriptRunner.h"
 #include "drive/Setup.h"
@@ -111,7 +111,7 @@ bool climb(drive::ScriptRunner& runner, const std::vector<std::string>& words) {
 drive::Command climbCommand("climb", climb);
 drive::Command loseCommand("lose", [](drive::ScriptRunner&, const std::vector<std::string>&) {
   auto* battle = GuideManager::battle();
-  if (battle) battle->judge->playerLoss();
+  if (battle) battle->lane->baseOf(arena::Side::Right)->takeDamageDirectly(1'000'000);
   return bool(battle);
 });
 

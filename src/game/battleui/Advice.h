@@ -1,0 +1,18 @@
+#pragma once
+// Advice for the next try, after a defeat in the campaign.
+#include "rules/battle/Battle.h"
+
+namespace battleui {
+
+enum class Cause { NoMoves, FlowerWilted, TimeUp };
+Cause causeOfDefeat(const battle::Battle& battle);
+
+struct Advice {
+  std::string text;   // in the player's language; rarely empty
+  int research = -1;  // the line of research that the text is about; -1: none
+};
+// Advises research that would have helped, if the player can pay for it. Otherwise gives general advice, which varies
+// from one defeat to the next.
+Advice adviseAfter(const battle::Battle& battle);
+
+}  // namespace battleui
