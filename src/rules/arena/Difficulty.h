@@ -9,6 +9,7 @@ struct Difficulty {
     double hp = 1;          // hit points of a new unit
     double hurt = 1;        // damage that units and the base take from attacks
     double baseDamage = 1;  // damage that the base takes from hazards
+    double siege = 1;       // damage that the base takes from attacks, on top of `hurt`
   };
   Ratios left, right;
   double speed = 1;  // walking and attack speed of both sides

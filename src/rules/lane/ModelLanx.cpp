@@ -71,7 +71,8 @@ bool ModelLanx::beHurt(const ModelLanx& attacker, bool isSplash) {
   if (attack.isHealing) {
     recover(raw);
   } else {
-    int damage = base::truncate(MathLanx::getBasicDamage(raw) * battle().difficulty.of(side_).hurt);
+    const arena::Difficulty::Ratios& ratios = battle().difficulty.of(side_);
+    int damage = base::truncate(MathLanx::getBasicDamage(raw) * ratios.hurt * (isBase() ? ratios.siege : 1));
     if (buffs.shield() > 0) damage = buffs.takeDamageByShield(damage);
     if (damage > 0) takeDamageAction(damage);
     if (attack.targetAtkEffectType >= 0) events.send(UnitEvent::Hurt);

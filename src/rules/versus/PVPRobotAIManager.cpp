@@ -46,7 +46,7 @@ int PVPRobotAIManager::difficultyLevel(int battles, int winningStreak, int losin
 }
 
 base::Ref<PVPRobotAIManager> PVPRobotAIManager::attach(battle::Battle& battle, int difficultyLevel) {
-  constexpr Strength kForBeginners{.2, .25};
+  constexpr Strength kForBeginners{.15, .2};
   constexpr double kHp = .4, kHpPerLevel = .02, kDamage = .5, kDamagePerLevel = .1;
   const Strength forOthers{
       kHp + kHpPerLevel * difficultyLevel, std::min(kDamage + kDamagePerLevel * difficultyLevel, 1.)};
@@ -57,19 +57,21 @@ base::Ref<PVPRobotAIManager> PVPRobotAIManager::attach(battle::Battle& battle, i
 }
 
 // Keeps the battle open, and brings it to an end. The robot's soldiers are stronger while the player's flower is the
-// healthier one, and weaker while the robot's is. Soldiers on the lane keep their hit points. After a while, all
-// soldiers and flowers take more and more damage.
+// healthier one, and weaker while the robot's is. Soldiers on the lane keep their hit points. After a while, both
+// flowers take more and more damage.
 void PVPRobotAIManager::adjustStrength() {
-  constexpr double kBalance = 5, kRisePerMinute = 8, kSteadyMinutes = 1.5;
+  constexpr double kResistance = 3, kMercy = 4, kRisePerMinute = 5, kSteadyMinutes = 1.5;
   auto health = [this](Side side) {
     const auto& flower = *battle_.lane->baseOf(side);
     return flower.hp() / flower.data->maxHp_final();
   };
-  double factor = std::exp(kBalance * (health(Side::Right) - health(Side::Left)));
+  double lead = health(Side::Right) - health(Side::Left);  // of the player
+  double factor = std::exp((lead > 0 ? kResistance : kMercy) * lead);
   double minutes = double(battle_.laneTime.now()) / 60000;
-  double rise = 1 + kRisePerMinute * std::max(minutes - kSteadyMinutes, 0.);
-  battle_.difficulty.left = {.hp = std::min(strength_.hp * factor, 1.), .hurt = rise};
-  battle_.difficulty.right.hurt = strength_.damage * factor * rise;
+  double siege = 1 + kRisePerMinute * std::max(minutes - kSteadyMinutes, 0.);
+  battle_.difficulty.left = {.hp = std::min(strength_.hp * factor, 1.), .siege = siege};
+  battle_.difficulty.right.hurt = strength_.damage * factor;
+  battle_.difficulty.right.siege = siege;
 }
 
 void PVPRobotAIManager::tryOut() {

@@ -371,12 +371,13 @@ TEST(Robot, LevelFollowsThePlayersResults) {
         << test.battles;
 }
 
-// Whoever leads meets stronger resistance, and a long battle comes to an end. Soldiers on the lane keep their hit
-// points.
+// A player who leads meets stronger soldiers. In a long battle, the flowers take more damage, so that it comes to an
+// end.
 TEST_F(Matches, TheRobotKeepsTheBattleOpen) {
   constexpr int kSuper = 3;
   options.mode = arena::Mode::Robot;
-  auto damage = [&](double robotsFlower, double ownFlower, int seconds) {
+  enum Target { Soldier, Flower };
+  auto damage = [&](double robotsFlower, double ownFlower, int seconds, Target target) {
     auto battle = base::make<Battle>(options);
     PVPRobotAIManager::attach(*battle);
     battle->resume(battle::PauseReason::Start);
@@ -386,16 +387,18 @@ TEST_F(Matches, TheRobotKeepsTheBattleOpen) {
         manager.baseOf(side)->setHp(share * manager.baseOf(side)->data->maxHp_final());
       battle->tick(100);
     }
-    base::Ref<lane::ModelLanx> robots(manager.summonEnemySoldier(kSuper)), own(manager.summonSelfSoldier(kSuper));
+    base::Ref<lane::ModelLanx> robots(manager.summonEnemySoldier(kSuper)),
+        own(target == Flower ? manager.baseOf(Side::Right) : manager.summonSelfSoldier(kSuper));
     double before = own->hp();
     own->beHurt(*robots, false);
     double done = before - own->hp();
     battle->clear();
     return done;
   };
-  double even = damage(1, 1, 6);
+  double even = damage(1, 1, 6, Soldier);
   EXPECT_GT(even, 0);
-  EXPECT_GT(damage(.8, 1, 6), even);
-  EXPECT_LT(damage(1, .8, 6), even);
-  EXPECT_GT(damage(1, 1, 120), even);
+  EXPECT_GT(damage(.8, 1, 6, Soldier), even);
+  EXPECT_LT(damage(1, .8, 6, Soldier), even);
+  EXPECT_EQ(damage(1, 1, 120, Soldier), even);
+  EXPECT_GT(damage(1, 1, 120, Flower), damage(1, 1, 6, Flower));
 }
