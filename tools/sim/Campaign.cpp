@@ -106,25 +106,29 @@ battle::Battle::Options prepare(int stage, int level, arena::Mode::Kind mode, co
   return options;
 }
 
-// Prepares each level, then gives the player the gold for winning it, buys research, and calls `won`.
-static std::vector<Level> prepareLevels(
-    const std::string& page, Research research, const std::function<void(const Level& level)>& won) {
+void Researcher::win(int levelsPlayed, int award) {
   // After 1-9, players have gold from many sources. `sim economy` prints how much, compared with that from first wins.
   constexpr int kManySources = 9;
   constexpr double kAllGold = 1.6;
+  fromWins_ += award;
+  int earned = levelsPlayed < kManySources ? fromWins_ : int(fromWins_ * kAllGold);
+  profile::Player::addGold(earned - std::exchange(earned_, earned));
+  if (research_ == Research::Lessons)
+    followLesson(levelsPlayed);
+  else
+    buyResearch(levelsPlayed);
+}
+
+// Prepares each level, then lets the player win it, and calls `won`.
+static std::vector<Level> prepareLevels(
+    const std::string& page, Research research, const std::function<void(const Level& level)>& won) {
   auto levels = readRows(page);
-  int fromWins = 0, given = 0;
+  Researcher researcher(research);
   for (Level& level : levels) {
     level.options = prepare(level.stage, level.level);
     level.options.career = nullptr;
-    int levelsPlayed = level.stage * Progress::kLevelsPerStage + level.level + 1;
-    if (level.options.scene) fromWins += level.options.scene->awardCP;
-    int gold = levelsPlayed < kManySources ? fromWins : int(fromWins * kAllGold);
-    profile::Player::addGold(gold - std::exchange(given, gold));
-    if (research == Research::Lessons)
-      followLesson(levelsPlayed);
-    else
-      buyResearch(levelsPlayed);
+    int award = level.options.scene ? level.options.scene->awardCP : 0;
+    researcher.win(level.stage * Progress::kLevelsPerStage + level.level + 1, award);
     won(level);
   }
   return levels;

@@ -25,6 +25,19 @@ enum class Research {
   Lessons,  // only buys research where the game's hand points at it
 };
 
+// Gives gold to a player who wins one level after another, and spends it on research.
+class Researcher {
+ public:
+  explicit Researcher(Research research = Research::Usual) : research_(research) {}
+  // Call this after each first win. `levelsPlayed` includes this level, and `award` is its gold. `prepare` must have
+  // loaded the research before.
+  void win(int levelsPlayed, int award);
+
+ private:
+  const Research research_;
+  int fromWins_ = 0, earned_ = 0;  // gold so far: from first wins, and in all
+};
+
 // Reads the table of levels in `page`, which is content/data/balance.md, and loads the levels. Each is prepared for a
 // player who has just won all earlier levels.
 std::vector<Level> readCampaign(const std::string& page, Research research = Research::Usual);
@@ -45,7 +58,8 @@ struct FightResult {
 FightResult fight(int stage, int level, const Skill& skill, std::uint64_t seed);
 // Buys research until the best choice is too expensive. `prepare` must have loaded the research before.
 void buyResearch(int levelsPlayed = profile::Progress::kPlayableLevels);
-inline constexpr int kFamily = 0, kBase = 10000;  // the research "The Family" and "Adrenaline" in content/data/techs.tsv
+inline constexpr int kFamily = 0,
+                     kBase = 10000;  // the research "The Family" and "Adrenaline" in content/data/techs.tsv
 // Calls `start`, and runs the main loop until it has called `over`.
 void await(const std::function<void(std::function<void()> over)>& start);
 

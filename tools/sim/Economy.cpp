@@ -64,7 +64,7 @@ class SimulatedPlayer {
   base::Ref<online::OnlineProfile> onlineProfile_;
   base::Ref<base::Object> medals_ = AchievementManager::listen();
   std::map<std::pair<int, int>, int> awards_;  // gold award of each level that the player has won
-  int firstWins_ = 0;  // their sum
+  int firstWins_ = 0;                          // their sum
   int versusCount_ = 0, boughtItems_ = 0;
   Purse lastPurse_;
 };

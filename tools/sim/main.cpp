@@ -397,7 +397,8 @@ int simulateEconomy(const Options& settings) {
         "%-12s %12d (%7d) %8d (%5d) %8d (%5d) %8d (%5d)\n", what.c_str(), actual.gold, target.gold, actual.diamonds,
         target.diamonds, actual.gifts, target.gifts, actual.items, target.items);
   }
-  std::puts("\nGold spent on research before the first win of a level, compared with the gold from earlier first wins:");
+  std::puts(
+      "\nGold spent on research before the first win of a level, compared with the gold from earlier first wins:");
   for (const auto& [level, research, firstWins] : evenings.levels)
     std::printf("%-5s %6d (%.1f times)\n", level.c_str(), research, firstWins ? double(research) / firstWins : 0);
   std::fflush(stdout);

@@ -13,7 +13,7 @@
 //   key C          shows the result of a challenge run
 //   key U, V       shows the window for a new challenge level, or a new versus level
 //   level 2-7      enters this level
-//   research 2-7   gives the player the research that winning all levels before this one pays for
+//   research 2-7   gives the player the research that most players have when they get to this level
 //   battles 25     plays this many levels, twice, and fails if objects are left over
 #include "rules/battle/Battle.h"
 #include "base/Log.h"
@@ -124,11 +124,10 @@ drive::Command level("level", [](drive::ScriptRunner& runner, const std::vector<
 
 drive::Command research("research", [](drive::ScriptRunner& runner, const std::vector<std::string>& words) {
   static int won = 0;  // the player already has the research for these levels
+  static sim::Researcher researcher;
   awaitBattle(runner);
-  for (; won < numberOf(words.at(0)); ++won) {
-    profile::Player::addGold(sim::prepare(won / kPerStage, won % kPerStage).scene->awardCP);
-    sim::buyResearch(won + 1);
-  }
+  for (; won < numberOf(words.at(0)); ++won)
+    researcher.win(won + 1, sim::prepare(won / kPerStage, won % kPerStage).scene->awardCP);
   return true;
 });
 
