@@ -170,14 +170,14 @@ void SceneTransForm::hide(std::function<void()> hidden) {
 }
 
 // Begins with a random tip, so that players don't see the same one each time they start the game.
-std::string SceneTransForm::nextTip(const std::function<bool(const texts::Tip& tip)>& canShow) {
+std::string SceneTransForm::nextTip(const std::function<bool(const texts::Tip& tip)>& isWanted) {
   const auto& tips = texts::Text::Scene_TransForm_TIPS;
   int count = int(tips.size());
   static int last = base::Random::views().below(std::max(count, 1));
   for (int i = 0; i < count; ++i) {
     last = (last + 1) % count;
     const texts::Tip& tip = tips[std::size_t(last)];
-    if (!canShow || canShow(tip)) return tip.text;
+    if ((!canShowTip || canShowTip(tip)) && (!isWanted || isWanted(tip))) return tip.text;
   }
   return "";
 }

@@ -26,8 +26,8 @@ class SceneTransForm {
   // Removes the curtain, but not before it has covered the stage for a second. Then calls `hidden`. If there is no
   // curtain, `hidden` is called immediately.
   static void hide(std::function<void()> hidden = {});
-  // Returns the next tip that `canShow` accepts, or "" if there is none.
-  static std::string nextTip(const std::function<bool(const texts::Tip& tip)>& canShow = canShowTip);
+  // Returns the next tip for this player that `isWanted` accepts, or "" if there is none.
+  static std::string nextTip(const std::function<bool(const texts::Tip& tip)>& isWanted = {});
   // Shows the object in front of the curtain's image, but behind the tip. Returns false if there is no curtain.
   static bool addOnImage(const base::Ref<platform::DisplayObject>& object);
   static void hideTips();                           // removes the tip from the current curtain

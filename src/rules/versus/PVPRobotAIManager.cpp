@@ -60,7 +60,7 @@ base::Ref<PVPRobotAIManager> PVPRobotAIManager::attach(battle::Battle& battle, i
 // healthier one, and weaker while the robot's is. Soldiers on the lane keep their hit points. After a while, both
 // flowers take more and more damage.
 void PVPRobotAIManager::adjustStrength() {
-  constexpr double kResistance = 3, kMercy = 4, kRisePerMinute = 5, kSteadyMinutes = 1.5;
+  constexpr double kResistance = 4, kMercy = 4.5, kRisePerMinute = 6, kSteadyMinutes = 1.25;
   auto health = [this](Side side) {
     const auto& flower = *battle_.lane->baseOf(side);
     return flower.hp() / flower.data->maxHp_final();
