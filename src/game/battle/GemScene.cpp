@@ -363,10 +363,18 @@ void GemScene::showResult() {
 void GemScene::leave(Exit exit, int research) {
   using scenes::Page;
   bool lost = battle_->judge->result() == Result::Lost;
-  if (auto& energy = profile::EnergyManager::getInstance();
-      lost && exit == Exit::Again && energy.getEnergyPoints() > 1) {
+  auto& energy = profile::EnergyManager::getInstance();
+  // On the way to the next try, the heart breaks on the curtain, so that the player doesn't have to wait for it.
+  const scenes::SwitchCallbacks breaksHeart{.covered = [] { EffectHeartBroken::show(); }};
+  if (lost && exit == Exit::Again && energy.getEnergyPoints() > 1) {
     energy.reduceEnergyPoints();
-    return scenes::replayBattle({.covered = [] { EffectHeartBroken::show(); }});
+    return scenes::replayBattle(breaksHeart);
+  }
+  if (lost && exit == Exit::Research) {
+    energy.reduceEnergyPoints();
+    // The way back from the research leads to the same level.
+    return scenes::gotoHudMenuMain(
+        {.page = Page::Techs, .stage = request_.stage, .level = request_.level, .detail = research}, breaksHeart);
   }
   if (exit != Exit::PlayOn && lost) breakHeart();
   switch (exit) {
@@ -380,9 +388,7 @@ void GemScene::leave(Exit exit, int research) {
     case Exit::Again:
       return lost ? scenes::returnFromBattle(request_.stage, request_.level) : scenes::replayBattle();
     case Exit::Research:
-      // After a defeat, the way back from the research leads to the same level.
-      return scenes::gotoHudMenuMain(
-          {.page = Page::Techs, .stage = request_.stage, .level = lost ? request_.level : -1, .detail = research});
+      return scenes::returnBackToMenuForm(Page::Techs, request_.stage);
     case Exit::Shop:
       return scenes::returnBackToMenuFormShop(request_.stage);
     case Exit::PlayOn:
