@@ -58,8 +58,7 @@ struct FightResult {
 FightResult fight(int stage, int level, const Skill& skill, std::uint64_t seed);
 // Buys research until the best choice is too expensive. `prepare` must have loaded the research before.
 void buyResearch(int levelsPlayed = profile::Progress::kPlayableLevels);
-inline constexpr int kFamily = 0,
-                     kBase = 10000;  // the research "The Family" and "Adrenaline" in content/data/techs.tsv
+inline constexpr int kFamily = 0, kBase = 10000;  // "The Family" and "Adrenaline" in content/data/techs.tsv
 // Calls `start`, and runs the main loop until it has called `over`.
 void await(const std::function<void(std::function<void()> over)>& start);
 

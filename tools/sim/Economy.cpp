@@ -45,7 +45,6 @@ class SimulatedPlayer {
  private:
   void login();
   void logout();
-  Purse& sumOf(const char* what);
   void recordChanges(const char* what, const std::function<void()>& activity);
   void calendar();
   void campaign();
@@ -64,7 +63,7 @@ class SimulatedPlayer {
   base::Ref<online::OnlineProfile> onlineProfile_;
   base::Ref<base::Object> medals_ = AchievementManager::listen();
   std::map<std::pair<int, int>, int> awards_;  // gold award of each level that the player has won
-  int firstWins_ = 0;                          // their sum
+  int firstWins_ = 0, research_ = 0;           // gold from first wins, and gold spent on research
   int versusCount_ = 0, boughtItems_ = 0;
   Purse lastPurse_;
 };
@@ -115,20 +114,15 @@ void SimulatedPlayer::logout() {
   onlineProfile_->clear();
 }
 
-Purse& SimulatedPlayer::sumOf(const char* what) {
-  Ledger& ledger = evenings.ledger;
-  auto entry = std::ranges::find(ledger, what, &Ledger::value_type::first);
-  if (entry == ledger.end()) entry = ledger.insert(ledger.end(), {what, {}});
-  return entry->second;
-}
-
 // Runs an activity, and adds all changes since the previous one to its entry in the ledger.
 void SimulatedPlayer::recordChanges(const char* what, const std::function<void()>& activity) {
   activity();
   Purse now = currentPurse(), before = std::exchange(lastPurse_, now);
-  Purse& sum = sumOf(what);
+  Ledger& ledger = evenings.ledger;
+  auto entry = std::ranges::find(ledger, what, &Ledger::value_type::first);
+  if (entry == ledger.end()) entry = ledger.insert(ledger.end(), {what, {}});
   for (int Purse::* money : {&Purse::gold, &Purse::diamonds, &Purse::gifts, &Purse::items})
-    sum.*money += now.*money - before.*money;
+    entry->second.*money += now.*money - before.*money;
 }
 
 void SimulatedPlayer::playEvening() {
@@ -142,7 +136,11 @@ void SimulatedPlayer::playEvening() {
   recordChanges("gifts", [] {
     while (Player::gifts() > 0) Items::openGift();
   });
-  recordChanges("research", [] { buyResearch(); });
+  recordChanges("research", [this] {
+    int before = Player::gold();
+    buyResearch();
+    research_ += before - Player::gold();
+  });
   recordChanges("shop", [this] { shop(); });
   logout();
 }
@@ -168,7 +166,7 @@ void SimulatedPlayer::campaign() {
     auto [stage, level] = nextLevel();
     FightResult result = fight(stage, level, skill_, ++seed_);
     if (result.won && awards_.emplace(std::pair(stage, level), result.award).second) {
-      evenings.levels.push_back({fmt::format("{}-{}", stage + 1, level + 1), -sumOf("research").gold, firstWins_});
+      evenings.levels.push_back({fmt::format("{}-{}", stage + 1, level + 1), research_, firstWins_});
       firstWins_ += result.award;
     }
     platform::Clock::step(result.milliseconds);
