@@ -10,6 +10,7 @@
 #include "platform/display/TextField.h"
 #include "rules/online/Wire.h"
 #include "rules/profile/EnergyManager.h"
+#include "rules/profile/Progress.h"
 #include "rules/profile/Ui.h"
 #include "rules/profile/Versus.h"
 
@@ -144,6 +145,7 @@ TEST_F(Lobby, NothingOpensDuringASearch) {
 TEST_F(Lobby, TipsFollowTheWins) {
   const auto& tips = texts::Text::Scene_TransForm_TIPS;
   const std::string magic = tips[5].text, friends = tips[20].text;
+  profile::Progress::openStageLevel(0, 1);  // opens versus play
   open();
   run(400);
   auto shownTip = [&](int wins) {
