@@ -60,17 +60,17 @@ base::Ref<PVPRobotAIManager> PVPRobotAIManager::attach(battle::Battle& battle, i
 // healthier one, and weaker while the robot's is. Soldiers on the lane keep their hit points. After a while, both
 // flowers take more and more damage.
 void PVPRobotAIManager::adjustStrength() {
-  constexpr double kResistance = 4, kMercy = 4.5, kRisePerMinute = 6, kSteadyMinutes = 1.25;
+  constexpr double kBalance = 4, kMostHp = 1, kMostDamage = 1.5;
+  constexpr double kRisePerMinute = 3, kSteadyMinutes = 1;
   auto health = [this](Side side) {
     const auto& flower = *battle_.lane->baseOf(side);
     return flower.hp() / flower.data->maxHp_final();
   };
-  double lead = health(Side::Right) - health(Side::Left);  // of the player
-  double factor = std::exp((lead > 0 ? kResistance : kMercy) * lead);
+  double factor = std::exp(kBalance * (health(Side::Right) - health(Side::Left)));
   double minutes = double(battle_.laneTime.now()) / 60000;
   double siege = 1 + kRisePerMinute * std::max(minutes - kSteadyMinutes, 0.);
-  battle_.difficulty.left = {.hp = std::min(strength_.hp * factor, 1.), .siege = siege};
-  battle_.difficulty.right.hurt = strength_.damage * factor;
+  battle_.difficulty.left = {.hp = std::min(strength_.hp * factor, kMostHp), .siege = siege};
+  battle_.difficulty.right.hurt = std::min(strength_.damage * factor, kMostDamage);
   battle_.difficulty.right.siege = siege;
 }
 
