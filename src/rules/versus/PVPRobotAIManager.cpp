@@ -46,7 +46,7 @@ int PVPRobotAIManager::difficultyLevel(int battles, int winningStreak, int losin
 }
 
 base::Ref<PVPRobotAIManager> PVPRobotAIManager::attach(battle::Battle& battle, int difficultyLevel) {
-  constexpr Strength kForBeginners{.15, .2};
+  constexpr Strength kForBeginners{.1, .15};
   constexpr double kHp = .4, kHpPerLevel = .02, kDamage = .5, kDamagePerLevel = .1;
   const Strength forOthers{
       kHp + kHpPerLevel * difficultyLevel, std::min(kDamage + kDamagePerLevel * difficultyLevel, 1.)};
@@ -60,8 +60,8 @@ base::Ref<PVPRobotAIManager> PVPRobotAIManager::attach(battle::Battle& battle, i
 // healthier one, and weaker while the robot's is. Soldiers on the lane keep their hit points. After a while, both
 // flowers take more and more damage.
 void PVPRobotAIManager::adjustStrength() {
-  constexpr double kBalance = 4, kMostHp = 1, kMostDamage = 1.5;
-  constexpr double kRisePerMinute = 3, kSteadyMinutes = 1;
+  constexpr double kBalance = 3.5, kMostHp = 1, kMostDamage = 1.2;
+  constexpr double kRisePerMinute = 2, kSteadyMinutes = 1;
   auto health = [this](Side side) {
     const auto& flower = *battle_.lane->baseOf(side);
     return flower.hp() / flower.data->maxHp_final();
