@@ -1,6 +1,7 @@
 #include "game/battleui/Advice.h"
 
 #include <algorithm>
+#include <array>
 
 #include "engine/core/GameEnds.h"
 #include "engine/texts/Text.h"
