@@ -16,8 +16,8 @@ struct Purse {
 using Ledger = std::vector<std::pair<std::string, Purse>>;   // sums by their source, such as "tasks" or "shop"
 inline constexpr const char* kOvernight = "LOST OVERNIGHT";  // an entry for errors: changes while the player was away
 
-// What the player has spent on research before winning a level for the first time, compared with the gold that the
-// first wins of all earlier levels have brought.
+// The gold spent on research before the first win of a level, and the gold that the first wins of all earlier levels
+// have brought.
 struct Progression {
   std::string level;  // "1-5"
   int research, firstWins;
