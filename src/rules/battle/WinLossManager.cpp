@@ -33,8 +33,8 @@ void WinLossManager::increaseTimeRemain(int milliseconds) { curTimeTotal_ = std:
 void WinLossManager::tick(int milliseconds) {
   if (result_ != Result::None) return;
   curTimeTotal_ += milliseconds;
-  // In a match between two players, the room decides when the time is up. The battle only ends by itself if no message
-  // comes from the room. A device needs up to 21 s to notice that it is offline, so wait a bit longer than that.
+  // The room ends a match between two players when the time is up. If it sends no message, the battle ends by itself
+  // 25 s later: a device needs up to 21 s to notice that it is offline.
   constexpr int kExtraSeconds = 25;
   int last = battle_.hooks.onBaseFell ? limit_ + kExtraSeconds : limit_;
   if (limit_ > 0 && curTimeTotal_ / 1000 >= last) judgeBattleWinOrLoseWhenTimeout();
