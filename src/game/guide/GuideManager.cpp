@@ -365,9 +365,9 @@ bool GuideManager::canContinue() const {
   if (isPaused()) return true;
   const Battle* running = battle();
   auto isOpen = [running](const ScreenBlock& mask) {
-    bool wantsMove = mask.hasTarget(core::GuideEvent::SYNC_GUIDE_GEM_MOVED) ||
-                     mask.hasTarget(core::GuideEvent::SYNC_GUIDE_GEM_MATCHED);
-    if (wantsMove && !(running && allowsMove(*running))) return false;
+    const bool wantsMove = mask.hasTarget(core::GuideEvent::SYNC_GUIDE_GEM_MOVED) ||
+                           mask.hasTarget(core::GuideEvent::SYNC_GUIDE_GEM_MATCHED);
+    if (wantsMove) return running && allowsMove(*running);
     auto holes = mask.holes();
     return holes.empty() ? running && running->runs(battle::Rest) : std::ranges::any_of(holes, takesTouches);
   };

@@ -176,7 +176,7 @@ struct Pupil {
   }
 
   bool follow(int script) {
-    constexpr int kMaxSteps = 9;
+    constexpr int kMaxSteps = 9, kThinkingMs = 8000;  // some players need that long before they act
     double start = platform::Clock::now();
     int step = 0, lastLeftStep = 0;
     LessonChecker checker{script, levelOf(script)};
@@ -196,7 +196,8 @@ struct Pupil {
         if (!restartLesson(script)) return false;
         continue;
       }
-      if (!runner.run("wait 300\n" + nextAction())) return false;
+      runner.wait(kThinkingMs);
+      if (!runner.run(nextAction())) return false;
     }
     if (checksSteps) checker.end();
     errorCount += int(checker.errors.size());
