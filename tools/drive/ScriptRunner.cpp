@@ -18,6 +18,7 @@
 #include "platform/app/Device.h"
 #include "platform/app/DisplayPlatform.h"
 #include "platform/display/Renderer.h"
+#include "platform/display/TextField.h"
 #include "platform/input/Keys.h"
 #include "platform/time/Clock.h"
 #include "service/Connection.h"
@@ -41,6 +42,16 @@ DisplayObject* find(DisplayObject* object, const std::string& name) {
   auto* container = dynamic_cast<Container*>(object);
   for (int i = container ? container->numChildren() - 1 : -1; i >= 0; --i)
     if (DisplayObject* found = find(container->childAt(i), name)) return found;
+  return nullptr;
+}
+
+// Returns the object itself if it is a text, or else the first visible text in it. Returns null if there is none.
+const TextField* firstTextIn(const DisplayObject* object) {
+  if (!object || !object->visible()) return nullptr;
+  if (auto* field = dynamic_cast<const TextField*>(object)) return field;
+  auto* container = dynamic_cast<const Container*>(object);
+  for (int i = 0; container && i < container->numChildren(); ++i)
+    if (const TextField* field = firstTextIn(container->childAt(i))) return field;
   return nullptr;
 }
 
@@ -224,6 +235,7 @@ bool ScriptRunner::runCommand(const Words& words) {
   if (command == "until") return until(words);
   if (command == "expect") return expect(words);
   if (command == "fight") return fight(numberAt(words, 1), words.back() == "won") || words.back() == "on";
+  if (command == "swap") return swap();
   if (command == "shot") {
     std::filesystem::create_directories(options_.screenshotFolder);
     return Renderer::screenshot(options_.screenshotFolder + "/" + words.at(1));
@@ -323,10 +335,12 @@ void ScriptRunner::waitUntilTappable(const std::string& name) {
 // Whether a number follows the condition, which is then the time limit. The number in `until draws 40` is part of the
 // condition.
 static bool endsWithTime(const std::vector<std::string>& words) {
+  static const std::map<std::string, std::size_t> argumentCounts = {
+      {"draws", 1}, {"textures", 1}, {"log", 1}, {"tap", 1}, {"text", 2}};
   const std::size_t condition = words.at(1) == "no" ? 2 : 1;
-  const std::string& what = words.at(condition);
-  const bool hasArgument = what == "draws" || what == "textures" || what == "log" || what == "tap";
-  return words.size() > condition + 1 + hasArgument && std::isdigit(static_cast<unsigned char>(words.back()[0]));
+  const auto known = argumentCounts.find(words.at(condition));
+  const std::size_t argumentCount = known == argumentCounts.end() ? 0 : known->second;
+  return words.size() > condition + 1 + argumentCount && std::isdigit(static_cast<unsigned char>(words.back()[0]));
 }
 
 bool ScriptRunner::until(Words words) {
@@ -353,6 +367,10 @@ bool ScriptRunner::expect(const Words& words) {
         lines.begin(), lines.end(), [&](const std::string& line) { return line.find(text) != line.npos; });
   }
   if (what == "tap") return canTap(nameIn(words.at(2)));
+  if (what == "text") {
+    const TextField* field = firstTextIn(findShown(nameIn(words.at(2))));
+    return field && field->text() == textFrom(words, 3);
+  }
   return findShown(nameIn(what));
 }
 
@@ -397,11 +415,44 @@ void ScriptRunner::tapOn(const std::string& name) {
   if (!isTapped) throw std::runtime_error(name + ": each tap was canceled");
 }
 
+static battle::Battle& currentBattle() {
+  auto* battle = static_cast<battle::Battle*>(arena::Arena::current());
+  if (!battle) throw std::runtime_error("there is no battle");
+  return *battle;
+}
+
+// Returns the middle of two neighboring cells whose swap makes a match.
+static std::pair<base::Point, base::Point> anyMove(const board::GemMapData& board) {
+  for (const auto& gem : board.getMapData())
+    for (auto [down, right] : {std::pair{1, 0}, {0, 1}}) {
+      const board::Cell neighbor{gem->cell.row + down, gem->cell.col + right};
+      const board::ModelGem* other = board::GemCoord::isCellValid(neighbor) ? board.gem(neighbor) : nullptr;
+      if (other && board.canGemChangePos(gem.get(), other) && board.isMove(*gem, *other))
+        return {
+            board::GemCoord::getStandLocFromCoord(gem->cell), board::GemCoord::getStandLocFromCoord(neighbor)};
+    }
+  throw std::runtime_error("the board accepts no move");
+}
+
+// Makes a move with a slow finger, and waits until it has ended.
+bool ScriptRunner::swap() {
+  constexpr double kDragMs = 800, kTurnMs = 4000;
+  const battle::Battle& battle = currentBattle();
+  const auto [from, to] = anyMove(*battle.board);
+  const int turns = battle.board->totalTurnCount();
+  const std::int64_t time = battle.laneTime.now();
+  drag(from, to, kDragMs);
+  wait(kTurnMs);
+  if (arena::Arena::current() != &battle) return false;
+  if (battle.board->totalTurnCount() == turns) throw std::runtime_error("the finger has made no move");
+  if (battle.laneTime.now() == time) throw std::runtime_error("the lane is paused");
+  return true;
+}
+
 // Plays the battle in steps of 50 ms, which is precise enough here, and taps through the texts of a lesson.
 bool ScriptRunner::fight(double seconds, bool won) {
   constexpr int kStepMs = 50, kTapIntervalMs = 700;
-  auto* battle = static_cast<battle::Battle*>(arena::Arena::current());
-  if (!battle) throw std::runtime_error("there is no battle");
+  battle::Battle* battle = &currentBattle();
   sim::Player player(*battle, sim::Skill::average, 1);
   int time = 0;
   for (; time < seconds * 1000 && battle->judge->result() == battle::Result::None; time += kStepMs) {

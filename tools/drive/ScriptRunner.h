@@ -53,6 +53,7 @@ class ScriptRunner {
   void tap(base::Point at);
   void tapOn(const std::string& name);
   void monkey(std::uint64_t seed, double seconds);
+  bool swap();
   bool fight(double seconds, bool won);
   void runFrame(double milliseconds = 1000. / 60);
   // Reads the position that begins at `words[first]`: two coordinates, or `name:x` for the center of the object x.

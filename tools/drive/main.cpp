@@ -70,11 +70,13 @@ A script has one command per line; "#" begins a comment:
   expect log some text         one of the last 99 lines of the log contains this text
   expect draws 40              the last frame had at most 40 draw calls
   expect textures 300          all textures need at most 300 MB
+  expect text name:won 1       the first text in this object is "1"
   expect no name:btnStart      "no" reverses any condition
   shot title.png             saves a screenshot
   say some text              writes this text to the log
   tree                       logs all objects on the screen, with their positions and sizes
   stats                      logs draw calls, memory, and the processor time since the last "stats"
+  swap                       makes a move with a slow finger, and fails if the battle is paused afterwards
   fight 300                  plays the battle like a real player, and fails if it isn't over after 300 s
   fight 20 won                 wins the battle after 20 s, if it isn't over by then
   fight 20 on                  plays for up to 20 s; the battle doesn't have to be over then
