@@ -327,6 +327,22 @@ TEST_F(Battles, HintButtonWorksWhileAnotherFingerPlays) {
   config::ConfigDynamic::EYE_TIPS_CONSUME_MAGIC_COUNT = 0;
 }
 
+// A power that changes cells has to wait while they fall. The tap isn't lost.
+TEST_F(Battles, FlaskThatIsTappedWhileCellsFallWorksOnceTheyAreAtRest) {
+  openLevel(14);
+  until([] { return currentBattle()->runs(battle::Board) && currentBattle()->board->clickEnable(); });
+  Battle& battle = *currentBattle();
+  const auto magic = battle::Powers::Catalyzer;
+  battle.board->blasts.remove(*battle.board->gem({5, 3}));
+  run(50);
+  ASSERT_TRUE(battle.powers.waitsForBoard(magic));
+  tap("IconMagic_1");
+  EXPECT_FALSE(battle.powers.isUsed(magic));
+  until([&] { return battle.board->clickEnable(); });
+  run(50);
+  EXPECT_TRUE(battle.powers.isUsed(magic));
+}
+
 TEST_F(Battles, PausePutsTheHammerAway) {
   openLevel(14);
   until([] { return currentBattle()->runs(battle::Board); });
