@@ -11,6 +11,7 @@
 #include "engine/core/Util.h"
 #include "engine/forms/FormConfirm.h"
 #include "engine/forms/Layers.h"
+#include "engine/forms/SimpleTipsManager.h"
 #include "engine/forms/Toast.h"
 #include "engine/input/KeyboardManager.h"
 #include "engine/loading/FileLoader.h"
@@ -177,6 +178,7 @@ void GuideManager::runScript(std::string_view text) {
   input::KeyboardManager::regFuncSoft(this, kSkipKey, base::handler(this, &GuideManager::skipScript));
   core::GlobalEventManager::add(this, SYNC_GUIDE_WAITING_STATUS, base::handler(this, &GuideManager::handlePause));
   Stage::current()->touched().add(base::handler(this, &GuideManager::touched));
+  forms::SimpleTipsManager::reading().add({scope_, [this] { pageFinger_.reset(); }});
   core::TickManager::instance().addEventListener(base::handler(this, &GuideManager::tick));
   later(1000, [this] { checkProgress(); });
   run();
@@ -282,6 +284,8 @@ void GuideManager::touched(const platform::TouchEvent& event) {
     if (pageFinger_ == lifted->id) return turnPage(*lifted);  // this can end the guide
   const auto* touch = event.touch(stage, TouchPhase::Began);
   if (!touch || isUnrelated(touch->target.get()) || forms::FormConfirm::curConfirmNum()) return;
+  // Magic and items work only in the hole of a task. Elsewhere, the touch is meant for the guide.
+  if (!isInHole(touch->position)) input::DisplayUtil::cancelPresses(find(Stage::current(), "UIBattleMain"));
   if (waiting_ || isPageNew()) return;
   const bool masked = isMasked(), isDenied = masked || isInHole(touch->position);
   if (masked && !touch->target->isInside(this)) return;
