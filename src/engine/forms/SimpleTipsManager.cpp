@@ -78,6 +78,7 @@ class PointerWatcher : public base::Object {
   void touched(const platform::TouchEvent& event) {
     for (const platform::Touch* touch : event.all(event.currentTarget)) {
       bool isMouse = touch->id == 0, hovers = touch->phase == TouchPhase::Hover;
+      if (isMouse && !hovers) watchMouseButton(touch->phase);
       if (isMouse != hovers || touch->phase == TouchPhase::Stationary) continue;
       // Look up the object under the finger. The target of the touch stays the same when the finger slides off it.
       pointAt(touch->phase == TouchPhase::Ended ? nullptr : stage_->hit(touch->position), !isMouse);
@@ -92,22 +93,31 @@ class PointerWatcher : public base::Object {
       else if (std::none_of(infos.begin(), infos.end(), isOpen)) {
         info.view = open(info);
         info.view->frame().add(base::handler(this, &PointerWatcher::closeOrphaned));
-        if (presses) cancelTapAfterReading(info);
+        if (presses) cancelTapAfterReading(scope_, info);
       }
     }
+  }
+  // The tooltip under the mouse is already open when the player presses the button, and stays open afterwards.
+  void watchMouseButton(TouchPhase phase) {
+    if (phase == TouchPhase::Ended) mousePress_.restart();
+    if (phase != TouchPhase::Began) return;
+    for (const DisplayObjTipsInfo& info : infos)
+      if (info.view) cancelTapAfterReading(mousePress_, info);
   }
   // Closes the tooltip if its target has disappeared without a touch, for example because the back key closed a form.
   void closeOrphaned() {
     for (DisplayObjTipsInfo& info : infos)
       if (!info.target || !info.target->stage()) close(info);
   }
-  void cancelTapAfterReading(const DisplayObjTipsInfo& info) {
-    core::Util::callFunctionDelay(scope_, kReadingMs, [target = info.target, view = base::Weak(info.view.get())] {
-      if (target && view && view->parent()) input::DisplayUtil::cancelPresses(target.get());
+  static void cancelTapAfterReading(const base::Life& life, const DisplayObjTipsInfo& info) {
+    core::Util::callFunctionDelay(life, kReadingMs, [target = info.target, view = base::Weak(info.view.get())] {
+      if (!target || !view || !view->parent()) return;
+      input::DisplayUtil::cancelPresses(target.get());
+      SimpleTipsManager::reading().send();
     });
   }
   base::Weak<platform::Stage> stage_;
-  base::Scope scope_;
+  base::Scope scope_, mousePress_;
 };
 
 base::Ref<PointerWatcher> watcher;  // null if no tooltips are registered
@@ -140,6 +150,11 @@ void SimpleTipsManager::unregisterDisplayObjTips(DisplayObject* target) {
   PointerWatcher::close(*info);
   infos.erase(info);
   if (infos.empty()) watcher = nullptr;
+}
+
+base::Signal<>& SimpleTipsManager::reading() {
+  static base::Signal<> signal;
+  return signal;
 }
 
 void SimpleTipsManager::clear() {

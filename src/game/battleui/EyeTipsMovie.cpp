@@ -10,7 +10,7 @@
 
 namespace battleui {
 
-using platform::TouchPhase, platform::Tween;
+using platform::Tween;
 namespace ease = platform::ease;
 namespace prop = platform::prop;
 
@@ -25,26 +25,16 @@ void EyeTipsMovie::onCreate() {
   lid_ = base::make<media::BitmapMovie_Timer>(40, drawing_.atlas().movie("EyeLid"));
   drawing_.in("hint").put(*this, lid_, "EyeLid");
   lid_->setVisible(false);
-  touched().add(base::handler(this, &EyeTipsMovie::handleTouch));
+  input::DisplayUtil::registerTouchClick(this, this, {scope_, requestHint_}, input::Press::None, "");
+  frame().add(base::handler(this, &EyeTipsMovie::update));
   core::GlobalEventManager::add(
       this, board::SunshineManager::SYNC_SUNSHINE_ADD_MP, base::handler(this, &EyeTipsMovie::laugh));
   core::TickTimerManager::add(base::handler(this, &EyeTipsMovie::randomAction), kInterval);
 }
 
-// Requests a hint when the finger is lifted, unless it has left the eye before.
-void EyeTipsMovie::handleTouch(const platform::TouchEvent& event) {
-  const platform::Touch* touch = event.touch(this);
-  if (!touch) return;
-  if (touch->phase == TouchPhase::Began && !std::exchange(isDown, true)) return moveLid(true);
-  if (!isDown || (touch->phase != TouchPhase::Moved && touch->phase != TouchPhase::Ended)) return;
-  constexpr double kMargin = 50;
-  base::Rect eye = stageBounds();
-  bool isOn = base::Rect{eye.x - kMargin, eye.y - kMargin, eye.width + 2 * kMargin, eye.height + 2 * kMargin}.contains(
-      touch->position);
-  if (touch->phase == TouchPhase::Moved && isOn) return;
-  isDown = false;
-  open();
-  if (touch->phase == TouchPhase::Ended && isOn && !touch->cancelled) requestHint_();
+void EyeTipsMovie::update() {
+  if (std::exchange(isShut_, isDown) == isDown) return;
+  isDown ? moveLid(true) : open();
 }
 
 void EyeTipsMovie::moveLid(bool closes, std::function<void()> callback) {

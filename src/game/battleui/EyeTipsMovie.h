@@ -14,7 +14,7 @@ class EyeTipsMovie : public forms::View {
   void onCreate() override;
 
  private:
-  void handleTouch(const platform::TouchEvent& event);
+  void update();
   void moveLid(bool closes, std::function<void()> callback = {});
   void open();
   void randomAction();
@@ -28,6 +28,7 @@ class EyeTipsMovie : public forms::View {
   base::Ref<media::BitmapMovie_Timer> lid_, laugh_;
   base::Point restPosition_;  // of the pupil
   std::uint32_t laughDelay_ = 0;
+  bool isShut_ = false;  // because a finger is on it
 };
 
 }  // namespace battleui

@@ -20,7 +20,7 @@ using texts::Text;
 
 // The part of the button that is visible inside its frame, above the plate with the price or the count.
 constexpr base::Rect kWindow{8, 8, 59, 38};
-constexpr double kLeastShade = 0.4;  // until the cooldown is over, so that nobody taps too early
+constexpr double kLeastShade = 0.15;  // until the cooldown is over, so that nobody taps too early
 constexpr std::uint32_t kLit = 0xFFFFFF, kDark = 0x6C5578;
 
 const std::string& usedUpText(Powers::Power power) {
@@ -154,8 +154,9 @@ void PowerBox::update() {
   showText();
   if (hammer_) animateHammer();
   int left = battle_.powers.coolDownLeft(row_.power);
-  bool busy = (row_.power == Powers::Catalyzer || row_.power == Powers::CellGenerator) && !battle_.board->clickEnable();
-  double share = busy ? 1 : left / double(std::max(battle_.powers.coolDown(row_.power), 1));
+  const bool waits = battle_.powers.waitsForBoard(row_.power);
+  if (!waits && std::exchange(isRequested_, false)) use();
+  double share = waits && !isRequested_ ? 1 : left / double(std::max(battle_.powers.coolDown(row_.power), 1));
   shade_->setVisible(share > 0);
   if (share > 0) {
     share = std::lerp(kLeastShade, 1, share);
@@ -187,6 +188,8 @@ void PowerBox::handleHp(double hp) {
 void PowerBox::use() {
   Powers::Answer answer = battle_.powers.use(row_.power);
   if (row_.logCode && Powers::isReported(row_.power, answer)) profile::logUsage(profile::Usage::Powers, row_.logCode);
+  isRequested_ = answer == Powers::Answer::Busy && battle_.powers.waitsForBoard(row_.power);
+  if (isRequested_) return flash();
   if (answer == Powers::Answer::Done) {
     if (used) used(*this);
     return;

@@ -1,8 +1,9 @@
 #pragma once
 // One button of a battle, for a magic that costs mana or an item from the player's stock. It shows the price or the
 // count. A magic has a bright frame while the player can use it, and is dark if there isn't enough mana. A shade covers
-// the button while the power cools down, or has to wait until the board is at rest. If the power can't be used, a
-// message usually says why.
+// the button while the power cools down, or has to wait until the board is at rest. If the player taps the button while
+// it waits, it lights up, and the power is used once the board is at rest. If the power can't be used, a message
+// usually says why.
 #include "engine/forms/View.h"
 #include "engine/media/BitmapMovie.h"
 #include "engine/resources/Drawing.h"
@@ -54,8 +55,9 @@ class PowerBox : public forms::View {
   base::Ref<platform::Quad> shade_;
   base::Ref<media::Bitmap> brightFrame_;  // null for items
   bool isReady_ = true;
-  double hp_ = 0;            // hit points of the player's base
-  std::int64_t hurtAt_ = 0;  // lane time when the base was last hurt
+  bool isRequested_ = false;  // the player has tapped the button, but the power has to wait for the board
+  double hp_ = 0;             // hit points of the player's base
+  std::int64_t hurtAt_ = 0;   // lane time when the base was last hurt
   int shownNumber_ = -1;
 };
 

@@ -11,6 +11,7 @@
 #include "engine/core/Util.h"
 #include "engine/forms/FormConfirm.h"
 #include "engine/forms/Layers.h"
+#include "engine/forms/SimpleTipsManager.h"
 #include "engine/forms/Toast.h"
 #include "engine/input/KeyboardManager.h"
 #include "engine/loading/FileLoader.h"
@@ -177,7 +178,9 @@ void GuideManager::runScript(std::string_view text) {
   input::KeyboardManager::regFuncSoft(this, kSkipKey, base::handler(this, &GuideManager::skipScript));
   core::GlobalEventManager::add(this, SYNC_GUIDE_WAITING_STATUS, base::handler(this, &GuideManager::handlePause));
   Stage::current()->touched().add(base::handler(this, &GuideManager::touched));
-  core::Util::callFunctionDelay(scope_, 1000, [this] { checkProgress(); });
+  forms::SimpleTipsManager::reading().add({scope_, [this] { pageFinger_.reset(); }});
+  core::TickManager::instance().addEventListener(base::handler(this, &GuideManager::tick));
+  later(1000, [this] { checkProgress(); });
   run();
 }
 
@@ -216,6 +219,7 @@ void GuideManager::onDisposed() {
   maskDict_.clear();
   movieDict_.clear();
   opcodes_.clear();
+  delays_.clear();
   if (instance && instance != this) return;
   instance = nullptr;
   IS_GUIDING = tempHidden_ = false;
@@ -256,25 +260,14 @@ void GuideManager::perform(const QueuedStep& queued, bool isImmediate) {
 
 void GuideManager::later(double milliseconds, std::function<void()> act) {
   if (milliseconds <= 0) return act();
-  core::Util::callFunctionDelay(scope_, milliseconds, std::move(act));
+  delays_.after(int(milliseconds), std::move(act));
 }
 
-void GuideManager::laterInPlayTime(double milliseconds, std::function<void()> act) {
-  constexpr double kStep = 1000;
-  double step = std::min(milliseconds, kStep);
-  later(step, [this, milliseconds, step, act = std::move(act)] {
-    double left = isPaused() ? milliseconds : milliseconds - step;
-    if (left > 0) {
-      laterInPlayTime(left, act);
-    } else {
-      act();
-    }
-  });
+// A battle can also be paused without the player, for example after a login on another device. If the guide holds the
+// input at that moment, its time goes on, since the player couldn't resume the battle before the hold ends.
+void GuideManager::tick(const core::TickEvent& event) {
+  if (!tempHidden_ || inputHeld_) delays_.tick(event.interval);
 }
-
-// Whether the guide is paused: the player has paused the battle, has to answer a question, or has left the game in the
-// background.
-bool GuideManager::isPaused() { return tempHidden_ || forms::FormConfirm::curConfirmNum() || !platform::App::active(); }
 
 void GuideManager::waitFor(const std::function<void(std::function<void()>)>& start) {
   waitResLoading_ = true;
@@ -291,6 +284,8 @@ void GuideManager::touched(const platform::TouchEvent& event) {
     if (pageFinger_ == lifted->id) return turnPage(*lifted);  // this can end the guide
   const auto* touch = event.touch(stage, TouchPhase::Began);
   if (!touch || isUnrelated(touch->target.get()) || forms::FormConfirm::curConfirmNum()) return;
+  // Magic and items work only in the hole of a task. Elsewhere, the touch is meant for the guide.
+  if (!isInHole(touch->position)) input::DisplayUtil::cancelPresses(find(Stage::current(), "UIBattleMain"));
   if (waiting_ || isPageNew()) return;
   const bool masked = isMasked(), isDenied = masked || isInHole(touch->position);
   if (masked && !touch->target->isInside(this)) return;
@@ -354,7 +349,7 @@ void GuideManager::checkProgress() {
     return over();
   }
   talk_->showTurnArrow(!isMasked() && !waiting_ && !waitResLoading_ && !inputHeld_ && !isPageNew());
-  core::Util::callFunctionDelay(scope_, 1000, [this] { checkProgress(); });
+  later(1000, [this] { checkProgress(); });
 }
 
 // Returns false if the guide waits for something that can't happen: the player can't use any target, and neither the
@@ -362,7 +357,7 @@ void GuideManager::checkProgress() {
 bool GuideManager::canContinue() const {
   if (waiting_ || waitResLoading_) return true;
   if (inputHeld_) return false;
-  if (isPaused()) return true;
+  if (forms::FormConfirm::curConfirmNum()) return true;
   const Battle* running = battle();
   auto isOpen = [running](const ScreenBlock& mask) {
     const bool wantsMove = mask.hasTarget(core::GuideEvent::SYNC_GUIDE_GEM_MOVED) ||

@@ -14,6 +14,8 @@
 #include <optional>
 #include <string>
 
+#include "engine/core/Delays.h"
+#include "engine/core/TickManager.h"
 #include "engine/forms/Input.h"
 #include "engine/forms/View.h"
 #include "game/guide/DialogBox.h"
@@ -63,10 +65,9 @@ class GuideManager : public forms::View {
   void showTalk(bool shown) { shown ? talk_->rise() : talk_->sink(); }
   void setShown(bool shown);
   void ignoreTouches(bool ignored) { waiting_ = ignored; }
-  // Calls `act` after this time, or immediately if it is 0. `act` isn't called if the guide has ended by then.
+  // Calls `act` after this time, or immediately if it is 0. The time during which the player pauses, or has left the
+  // game, doesn't count. `act` isn't called if the guide has ended by then.
   void later(double milliseconds, std::function<void()> act);
-  // Like `later`, but the time during which the player pauses doesn't count.
-  void laterInPlayTime(double milliseconds, std::function<void()> act);
 
   void addMask(const std::string& name, ScreenBlock::Options options);
   ScreenBlock* mask(const std::string& name) const;  // null if there is none with this name
@@ -97,8 +98,8 @@ class GuideManager : public forms::View {
   void onDisposed() override;
   static void setTempHidden(bool hidden);
   bool isFirstLesson() const;
-  static bool isPaused();
   void loadScript();
+  void tick(const core::TickEvent& event);
   void run();
   void perform(const QueuedStep& queued, bool isImmediate = false);
   void skip();
@@ -129,6 +130,7 @@ class GuideManager : public forms::View {
   double pageShownAt_ = 0;
   int stuckSeconds_ = 0;  // for how many seconds the guide has been unable to continue
   int deniedTouches_ = 0;
+  core::Delays delays_;
   std::optional<platform::FingerId> pageFinger_;  // the finger that turns the page if it is lifted where it has touched
   base::Point pageTouchedAt_;
 };

@@ -142,7 +142,7 @@ void addMask(Guide& guide, String name, Optional<bool> maskOnly, Optional<int> c
 // With `isLate`, the mask is lifted after some time, for players who haven't done by then what it asks for.
 void removeMask(Guide& guide, String name, Optional<bool> isLate, Optional<double, 1000.> milliseconds) {
   if (!isLate) return guide.removeMask(name);
-  guide.laterInPlayTime(std::max<double>(milliseconds, 1), [&guide, name] { guide.liftMask(name); });
+  guide.later(std::max<double>(milliseconds, 1), [&guide, name] { guide.liftMask(name); });
 }
 
 void addHole(Guide& guide, String mask, double x, double y, double width, double height, Optional<bool> isCircle) {
@@ -177,22 +177,25 @@ void clearTarget(Guide& guide, String mask) {
 
 void over(Guide& guide, Optional<bool>) { guide.over(); }
 void addPause(Guide&) {}
-// Continues after this time, or once a longer chain of matches has ended. Ignores touches until then.
+// Calls `act` once the board is at rest, or after this time.
+void whenAtRest(Guide& guide, int timeoutMs, const std::function<void()>& act) {
+  constexpr int kCheckMs = 100;
+  const Battle* battle = Guide::battle();
+  const bool isAtRest = !battle || !battle->runs(battle::Board) || battle->board->clickEnable();
+  if (isAtRest || timeoutMs <= 0) return act();
+  guide.later(kCheckMs, [&guide, timeoutMs, act] { whenAtRest(guide, timeoutMs - kCheckMs, act); });
+}
+// Continues after this time, or once a longer chain of matches has ended. Ignores touches until then. If the player has
+// to resume the battle first, the next step waits for that.
 void wait(Guide& guide, double milliseconds) {
+  constexpr int kLongestChainMs = 15'000;
   guide.holdInput(true);
-  constexpr int kCheckMs = 100, kLongestChainMs = 15'000;
-  auto isAtRest = [] {
-    const Battle* battle = Guide::battle();
-    return !battle || !battle->runs(battle::Board) || battle->board->clickEnable();
-  };
   guide.waitFor([&](const std::function<void()>& done) {
     auto goOn = [&guide, done] {
       guide.holdInput(false);
-      done();
+      guide.later(1, done);
     };
-    guide.later(milliseconds, [&guide, isAtRest, goOn] {
-      core::Util::waitDo(guide.life(), kCheckMs, isAtRest, goOn, kLongestChainMs, goOn);
-    });
+    guide.later(milliseconds, [&guide, goOn] { whenAtRest(guide, kLongestChainMs, goOn); });
   });
 }
 void toTrace(Guide&, String words) { base::log("guide: {}", words); }

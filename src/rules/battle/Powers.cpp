@@ -57,6 +57,10 @@ bool Powers::isUsedUp(Power power) const {
   return battle_.mode.isVersus() && most && uses_[power] >= most;
 }
 
+bool Powers::waitsForBoard(Power power) const {
+  return changesCells(power) && !(battle_.board->clickEnable() && targets_.empty());
+}
+
 bool Powers::isReady(Power power) const {
   return battle_.judge->result() == Result::None && isOpen(power) && timeLeft_[power] == 0 &&
          (!changesCells(power) || canStillClearGems()) && battle_.lane->mana.mp() >= cost(power);
@@ -67,7 +71,6 @@ Powers::Answer Powers::refusal(Power power) const {
   if (battle_.judge->result() != Result::None) return Answer::Busy;
   if (!isOpen(power)) return Answer::Locked;
   if (timeLeft_[power] > 0) return Answer::CoolingDown;
-  if (changesCells(power) && !(battle_.board->clickEnable() && targets_.empty())) return Answer::Busy;
   if (isUsedUp(power)) return Answer::UsedUp;
   if (power == SuperTime && battle_.scene().noTroops) return Answer::SummonForbidden;
   if ((changesCells(power) || power == SuperTime) && !canStillClearGems()) return Answer::NoMovesLeft;
@@ -76,7 +79,7 @@ Powers::Answer Powers::refusal(Power power) const {
   if (int item = itemOf(power); item >= 0 && freeItemUses <= 0 && battle_.career->itemCount(item) <= 0)
     return Answer::ItemLacking;
   if (battle_.lane->mana.mp() < cost(power)) return Answer::ManaLacking;
-  return Answer::Done;
+  return waitsForBoard(power) ? Answer::Busy : Answer::Done;
 }
 
 Powers::Answer Powers::use(Power power) {

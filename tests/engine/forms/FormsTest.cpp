@@ -310,12 +310,17 @@ TEST_F(Forms, LongPressShowsTheTooltipWithoutATap) {
   base::Scope scope;
   input::DisplayUtil::registerTouchClick(button.get(), button.get(), {scope, [&] { ++used; }});
   SimpleTipsManager::registerDisplayObjTips(button.get(), "title", "text");
-  for (auto [held, uses] : {std::pair(600, 1), {1200, 1}, {100, 2}}) {
-    App::touch(1, Finger::Down, {10, 10});
-    run(held);
-    App::touch(1, Finger::Up, {10, 10});
-    run(10);
-    EXPECT_EQ(used, uses) << held;
+  constexpr int kMouse = 0;
+  for (int finger : {1, kMouse}) {
+    if (finger == kMouse) App::touch(kMouse, Finger::Move, {10, 10}), run(10);
+    used = 0;
+    for (auto [held, uses] : {std::pair(600, 1), {600, 2}, {1200, 2}, {100, 3}}) {
+      App::touch(finger, Finger::Down, {10, 10});
+      run(held);
+      App::touch(finger, Finger::Up, {10, 10});
+      run(10);
+      EXPECT_EQ(used, uses) << finger << ' ' << held;
+    }
   }
   SimpleTipsManager::unregisterDisplayObjTips(button.get());
 }

@@ -327,6 +327,69 @@ TEST_F(Battles, HintButtonWorksWhileAnotherFingerPlays) {
   config::ConfigDynamic::EYE_TIPS_CONSUME_MAGIC_COUNT = 0;
 }
 
+// Outside a task, a tap only turns the page of a lesson, and a long press only explains the button.
+TEST_F(Battles, ButtonsUseNothingUpWhileALessonIsRead) {
+  using battle::Powers, guide::GuideManager;
+  constexpr int kSceneScript = 10009;  // two texts, and first a speaker on the left, away from the buttons
+  config::ConfigDynamic::EYE_TIPS_CONSUME_MAGIC_COUNT = 1;
+  openLevel(14);
+  until([] { return currentBattle()->runs(battle::Board) && currentBattle()->board->clickEnable(); });
+  Battle& battle = *currentBattle();
+  battle.lane->mana.useMagic(1);  // otherwise a bottle would be of no use
+  auto state = [&] {
+    return std::tuple(battle.lane->mana.mp(), battle.powers.freeItemUses, battle.powers.isHoldingHammer());
+  };
+  auto press = [&](const char* name, double ms) {
+    const base::Rect box = find(stage, name)->stageBounds();
+    for (auto change : {Finger::Down, Finger::Up}) {
+      platform::App::touch(1, change, {box.x + box.width / 2, box.y + box.height / 2});
+      run(change == Finger::Down ? ms : 50);
+    }
+  };
+  auto textOfLesson = [&] { return find(stage, "said") ? textOf("said") : ""; };
+  for (const char* name : {"IconItem_0", "Action_01", "IconItem_2", "Action_00", "eye"}) {
+    SCOPED_TRACE(name);
+    GuideManager::getInstance(kSceneScript);
+    run(3000);
+    battle.powers.freeItemUses = 1;
+    const auto before = state();
+    const std::string text = textOfLesson();
+    if (name[0] == 'I') {
+      press(name, 1500);
+      run(1000);
+      EXPECT_EQ(textOfLesson(), text);
+    }
+    press(name, 50);
+    run(1000);
+    EXPECT_NE(textOfLesson(), text);
+    EXPECT_EQ(state(), before);
+    GuideManager::destroy();
+    run(1000);
+    battle.powers.freeItemUses = 1;
+    press(name, 50);
+    EXPECT_NE(state(), before) << "it works again after the lesson";
+    battle.powers.cancelKnockHammer();
+    run(2000);
+  }
+  config::ConfigDynamic::EYE_TIPS_CONSUME_MAGIC_COUNT = 0;
+}
+
+// A power that changes cells has to wait while they fall. The tap isn't lost.
+TEST_F(Battles, FlaskThatIsTappedWhileCellsFallWorksOnceTheyAreAtRest) {
+  openLevel(14);
+  until([] { return currentBattle()->runs(battle::Board) && currentBattle()->board->clickEnable(); });
+  Battle& battle = *currentBattle();
+  const auto magic = battle::Powers::Catalyzer;
+  battle.board->blasts.remove(*battle.board->gem({5, 3}));
+  run(50);
+  ASSERT_TRUE(battle.powers.waitsForBoard(magic));
+  tap("IconMagic_1");
+  EXPECT_FALSE(battle.powers.isUsed(magic));
+  until([&] { return battle.board->clickEnable(); });
+  run(50);
+  EXPECT_TRUE(battle.powers.isUsed(magic));
+}
+
 TEST_F(Battles, PausePutsTheHammerAway) {
   openLevel(14);
   until([] { return currentBattle()->runs(battle::Board); });

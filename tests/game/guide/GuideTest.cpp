@@ -320,6 +320,47 @@ TEST_F(Guides, ShowWhatAMoveDoesBeforeTheyExplainIt) {
   EXPECT_EQ(log, "over ");
 }
 
+// An example is a login on another device, which asks a question, and also pauses a battle that isn't over.
+TEST_F(Guides, LetThePlayerAnswerAQuestionThatInterruptsAWait) {
+  using core::GlobalEventManager;
+  for (bool pausesBattle : {false, true}) {
+    SCOPED_TRACE(pausesBattle);
+    log.clear();
+    loadScript(6, "g.hideUI().wait(1000).show(); g.setTalkContent('on', false); g.over();");
+    run(400);
+    EXPECT_FALSE(stage->input());
+    forms::FormConfirm::show("You have been logged out.", {.yes = [this] { note("yes"); }});
+    if (pausesBattle) GlobalEventManager::dispatchEvent(GuideManager::SYNC_GUIDE_WAITING_STATUS, true);
+    run(30'000);
+    tap("btnYes");
+    EXPECT_EQ(log, "yes ");
+    EXPECT_EQ(shownText(), pausesBattle ? "" : "on");
+    if (pausesBattle) GlobalEventManager::dispatchEvent(GuideManager::SYNC_GUIDE_WAITING_STATUS, false);
+    run(600);
+    EXPECT_EQ(shownText(), "on");
+    touch();
+    EXPECT_EQ(log, "yes over ");
+  }
+}
+
+// The fighters of a swap have 5 s to enter the lane before the next text speaks of them.
+TEST_F(Guides, LetTheLaneRunForItsFullTimeIfThePlayerLeavesTheGame) {
+  Battle& battle = startBattle();
+  battle.resume(PauseReason::Start);
+  playScript(
+      6,
+      "g.pauseBattle(true, 0); g.pauseLanxManager(false, 0).pauseLanxManager(true, 5000);"
+      "g.setTalkContent('on', false); g.over();");
+  auto& clock = core::TickManager::instance();
+  clock.pause(core::TickManager::Background);
+  run(60'000);
+  clock.resume(core::TickManager::Background);
+  run(3500);
+  EXPECT_TRUE(battle.runs(battle::Lane));
+  run(1000);
+  EXPECT_FALSE(battle.runs(battle::Lane));
+}
+
 TEST_F(Guides, ShowAnExplosionOnlyOnRequest) {
   const Battle& battle = startBattle();
   int units = 0, explosions = 0;
