@@ -2,6 +2,7 @@
 
 #include "engine/core/FuncOrderManager.h"
 #include "engine/core/StringUtil.h"
+#include "engine/forms/Input.h"
 #include "engine/forms/Sound.h"
 #include "engine/forms/Toast.h"
 #include "engine/resources/AssetTables.h"
@@ -100,6 +101,7 @@ void TechBox::upgradeTech(bool offersGold, std::function<void(int result)> callb
 
 void TechBox::handleResult(int result, bool offersGold) {
   if (result == Progress::UPGRADED) {
+    forms::ignoreDoubleTap();  // the second tap would buy another level
     refreshBox();
     forms::toast(texts::fill(
         Text::TEXT_TECH_UPGRADE_SUCCESS,
