@@ -28,7 +28,8 @@ class SceneTransForm {
   static void hide(std::function<void()> hidden = {});
   // Returns the next tip for this player that `isWanted` accepts, or "" if there is none.
   static std::string nextTip(const std::function<bool(const texts::Tip& tip)>& isWanted = {});
-  // Shows the object in front of the curtain's image, but behind the tip. Returns false if there is no curtain.
+  // Shows the object in front of the curtain's image, but behind the tip. The curtain doesn't open until the object has
+  // been removed. Returns false if there is no curtain.
   static bool addOnImage(const base::Ref<platform::DisplayObject>& object);
   static void hideTips();                           // removes the tip from the current curtain
   static const platform::DisplayObject* current();  // null if there is no curtain
