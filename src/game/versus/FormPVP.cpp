@@ -328,8 +328,9 @@ void FormPVP::enterBattlePrepare(const Value& roomInfo) { handleOpponent(roomInf
 void FormPVP::handleOpponent(const Value& roomInfo, Matching::OpponentKind kind) {
   constexpr int kCheckInterval = 100;  // ms
   constexpr double kTimeout = 60000;
-  auto own = findContestant(roomInfo, true);
-  if (!own || !findContestant(roomInfo, false) || !rooms_->matching.setOpponent(kind, own->isHost)) return;
+  auto own = findContestant(roomInfo, true), opponent = findContestant(roomInfo, false);
+  if (!own || !opponent || !rooms_->matching.setOpponent(kind, own->isHost)) return;
+  PVPRobotManager::rememberOpponent(opponent->nickName);
   popupHold_ = FuncOrderManager::hold();
   handleRoomInfo(roomInfo);
   secondTimer_.stop();

@@ -251,6 +251,30 @@ TEST_F(Lobby, RobotGetsAReadableName) {
   EXPECT_EQ(findContestant(rooms().battleResultRoomInfo, false)->nickName, "Bert");
 }
 
+// Otherwise a recent opponent would come back with another costume and level. A small service may have no other names.
+TEST_F(Lobby, RobotIsAnotherOpponentEachTime) {
+  std::vector<std::string> names;
+  std::size_t next = 0;
+  online::Client::getInstance().transport = [&](auto&, auto&, auto callback) {
+    const std::string& name = names[next++ % names.size()];
+    callback(online::xxteaEncode(fmt::format(R"({{"result":"SUCCESS","account_info":{{"nickname":"{}"}}}})", name)));
+  };
+  for (const char* name : {"Ada", "Bert", "Carl", "Dora", "Emil", "Finn", "Gina", "Hugo", "Ida", "Jo", "Kim"})
+    PVPRobotManager::rememberOpponent(name);
+  auto& robot = PVPRobotManager::getInstance();
+  for (const auto& [offered, expected] : std::vector<std::pair<std::vector<std::string>, std::string>>{
+           {{"Kim", "Bert", "Lena", "Carl"}, "Lena"},
+           {{"Kim", "Carl", "Bert"}, "Bert"},
+           {{"Kim", "Ada"}, "Ada"},
+           {{"Kim"}, "Kim"}}) {
+    names = offered;
+    next = 0;
+    robot.randomRobotNameFromServer();
+    ASSERT_TRUE(robot.createRobotRoomInfo());
+    EXPECT_EQ(findContestant(rooms().battleResultRoomInfo, false)->nickName, expected);
+  }
+}
+
 // The description of an opponent comes from another device. Impossible values in it are replaced by defaults.
 TEST_F(Lobby, InvalidDataOfAnOpponentIsReplaced) {
   for (const Value& invalidValue :
