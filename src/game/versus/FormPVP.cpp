@@ -327,7 +327,8 @@ void FormPVP::enterBattlePrepare(const Value& roomInfo) { handleOpponent(roomInf
 
 void FormPVP::handleOpponent(const Value& roomInfo, Matching::OpponentKind kind) {
   constexpr int kCheckInterval = 100;  // ms
-  constexpr double kTimeout = 60000;
+  // The robot waits for players who have left the game for a while.
+  const double timeout = kind == Matching::OpponentKind::Robot ? core::Util::kNoTimeout : 60000;
   auto own = findContestant(roomInfo, true), opponent = findContestant(roomInfo, false);
   if (!own || !opponent || !rooms_->matching.setOpponent(kind, own->isHost)) return;
   PVPRobotManager::rememberOpponent(opponent->nickName);
@@ -341,7 +342,7 @@ void FormPVP::handleOpponent(const Value& roomInfo, Matching::OpponentKind kind)
       [this] {
         return opponent_->isPlayerPrepared() || rooms_->matching.lostConnection() != Matching::LostConnection::None;
       },
-      [this] { startBattlePrepareAction(); }, kTimeout,
+      [this] { startBattlePrepareAction(); }, timeout,
       [this] {
         stopMatching();
         forms::toast(Text::TEXT_PVP_MATCHING_TIME_OUT);

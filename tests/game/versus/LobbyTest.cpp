@@ -275,6 +275,26 @@ TEST_F(Lobby, RobotIsAnotherOpponentEachTime) {
   }
 }
 
+// While the game is in the background, the lobby isn't drawn, so the opponent can't get ready.
+TEST_F(Lobby, RobotWaitsForAPlayerWhoIsAway) {
+  int battles = 0;
+  scenes::services().battle(arena::Mode::Robot).make = [&](auto&, auto built) {
+    ++battles;
+    built();
+    return base::make<scenes::Scene>();
+  };
+  online::Client::getInstance().transport = [&](auto&, auto&, auto callback) {
+    callback(online::xxteaEncode(R"({"result":"SUCCESS","account_info":{"nickname":"Bert"}})"));
+  };
+  open();
+  run(400);
+  tap("BtnMatch");
+  while (!rooms().matching.isUnderWay()) run(100);
+  platform::Clock::step(120000);
+  run(9000);
+  EXPECT_EQ(battles, 1);
+}
+
 // The description of an opponent comes from another device. Impossible values in it are replaced by defaults.
 TEST_F(Lobby, InvalidDataOfAnOpponentIsReplaced) {
   for (const Value& invalidValue :
