@@ -127,7 +127,8 @@ class Curtain : public View {
   }
 
   void showTip() {
-    if (tip_) tip_->setText(SceneTransForm::nextTip());
+    static TipOrder tips;
+    if (tip_) tip_->setText(tips.next());
   }
 
   SceneTransForm::Options options_;
@@ -170,15 +171,15 @@ void SceneTransForm::hide(std::function<void()> hidden) {
     hidden();
 }
 
-// Begins with a random tip, so that players don't see the same one each time they start the game.
-std::string SceneTransForm::nextTip(const std::function<bool(const texts::Tip& tip)>& isWanted) {
+std::string TipOrder::next(const std::function<bool(const texts::Tip& tip)>& isWanted) {
   const auto& tips = texts::Text::Scene_TransForm_TIPS;
+  const auto& canShow = SceneTransForm::canShowTip;
   int count = int(tips.size());
-  static int last = base::Random::views().below(std::max(count, 1));
+  if (last_ < 0) last_ = base::Random::views().below(std::max(count, 1));
   for (int i = 0; i < count; ++i) {
-    last = (last + 1) % count;
-    const texts::Tip& tip = tips[std::size_t(last)];
-    if ((!canShowTip || canShowTip(tip)) && (!isWanted || isWanted(tip))) return tip.text;
+    last_ = (last_ + 1) % count;
+    const texts::Tip& tip = tips[std::size_t(last_)];
+    if ((!canShow || canShow(tip)) && (!isWanted || isWanted(tip))) return tip.text;
   }
   return "";
 }

@@ -259,7 +259,9 @@ void FormPVP::startMatching() {
   opponent_->clearPlayerData();
   showMatching(true);
   secondsPassed_ = 0;
-  tip_->setText(forms::SceneTransForm::nextTip([](const texts::Tip& tip) {
+  // The search has an order of its own. Otherwise the curtain, which comes next, would always show the same tips.
+  static forms::TipOrder tips;
+  tip_->setText(tips.next([](const texts::Tip& tip) {
     return tip.versusWins == std::min(Versus::getPVPWinCountTotal(), texts::Tip::kMostWins);
   }));
   secondTimer_.restart();

@@ -146,6 +146,8 @@ TEST_F(Lobby, TipsFollowTheWins) {
   const auto& tips = texts::Text::Scene_TransForm_TIPS;
   const std::string magic = tips[5].text, friends = tips[20].text;
   profile::Progress::openStageLevel(0, 1);  // opens versus play
+  Player::destroy();
+  Player::open(1, "anna");  // the other difficulty mode, which is still at the first level
   open();
   run(400);
   auto shownTip = [&](int wins) {
