@@ -1,6 +1,7 @@
 #include "Account.h"
 #include "Forms.h"
 #include "engine/core/GameEnds.h"
+#include "engine/forms/SceneTransForm.h"
 #include "engine/texts/Text.h"
 #include "game/scenes/Services.h"
 #include "game/versus/BoxChangeShow.h"
@@ -148,6 +149,7 @@ TEST_F(Lobby, TipsFollowTheWins) {
   profile::Progress::openStageLevel(0, 1);  // opens versus play
   Player::destroy();
   Player::open(1, "anna");  // the other difficulty mode, which is still at the first level
+  forms::SceneTransForm::canShowTip = scenes::canShowTip;
   open();
   run(400);
   auto shownTip = [&](int wins) {
