@@ -39,6 +39,8 @@ class Curtain : public View {
     addChild(content_);
     picture_ = base::make<media::Bitmap>();
     content_->addChild(picture_);
+    onImage_ = base::make<Container>();
+    content_->addChild(onImage_);
     clipContent();
     BasicUIResourceManager::loadCurtainImage(scope_, options_.image, [this](const base::Ref<media::BitmapData>& cover) {
       picture_->setBitmapData(cover);
@@ -55,7 +57,7 @@ class Curtain : public View {
     if (hidden) hiddenCallbacks_.push_back(std::move(hidden));
     if (std::exchange(leaving_, true)) return;
     core::Util::waitDo(
-        scope_, 100, [this] { return ready_; },
+        scope_, 100, [this] { return ready_ && onImage_->numChildren() == 0; },
         [this] {
           Tween::to(
               strip_.get(), kSlideSeconds, {{prop::x, -2 * kStageWidth - edgeWidth_ * 2}}, platform::ease::quadOut,
@@ -70,9 +72,7 @@ class Curtain : public View {
         });
   }
 
-  void addOnImage(const base::Ref<platform::DisplayObject>& object) {
-    content_->addChildAt(object, content_->childIndex(picture_.get()) + 1);
-  }
+  void addOnImage(const base::Ref<platform::DisplayObject>& object) { onImage_->addChild(object); }
 
   void hideTip() {
     if (auto tip = std::exchange(tip_, nullptr)) tip->removeFromParent(true);
@@ -127,11 +127,13 @@ class Curtain : public View {
   }
 
   void showTip() {
-    if (tip_) tip_->setText(SceneTransForm::nextTip());
+    static TipOrder tips;
+    if (tip_) tip_->setText(tips.next());
   }
 
   SceneTransForm::Options options_;
-  base::Ref<Container> strip_, content_;  // `content_`: the image and the tip
+  base::Ref<Container> strip_, content_;  // `content_`: the image, what is on it, and the tip
+  base::Ref<Container> onImage_;
   base::Ref<media::Bitmap> picture_;
   base::Ref<platform::TextField> tip_;
   InputHold hold_;
@@ -169,15 +171,15 @@ void SceneTransForm::hide(std::function<void()> hidden) {
     hidden();
 }
 
-// Begins with a random tip, so that players don't see the same one each time they start the game.
-std::string SceneTransForm::nextTip(const std::function<bool(const texts::Tip& tip)>& isWanted) {
+std::string TipOrder::next(const std::function<bool(const texts::Tip& tip)>& isWanted) {
   const auto& tips = texts::Text::Scene_TransForm_TIPS;
+  const auto& canShow = SceneTransForm::canShowTip;
   int count = int(tips.size());
-  static int last = base::Random::views().below(std::max(count, 1));
+  if (last_ < 0) last_ = base::Random::views().below(std::max(count, 1));
   for (int i = 0; i < count; ++i) {
-    last = (last + 1) % count;
-    const texts::Tip& tip = tips[std::size_t(last)];
-    if ((!canShowTip || canShowTip(tip)) && (!isWanted || isWanted(tip))) return tip.text;
+    last_ = (last_ + 1) % count;
+    const texts::Tip& tip = tips[std::size_t(last_)];
+    if ((!canShow || canShow(tip)) && (!isWanted || isWanted(tip))) return tip.text;
   }
   return "";
 }

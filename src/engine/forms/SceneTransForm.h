@@ -12,6 +12,17 @@ struct Tip;
 
 namespace forms {
 
+// Goes through the tips that the player can understand. It begins with a random one, so that players don't see the same
+// tip each time they start the game.
+class TipOrder {
+ public:
+  // Returns the next tip that `isWanted` accepts, or "" if there is none.
+  std::string next(const std::function<bool(const texts::Tip& tip)>& isWanted = {});
+
+ private:
+  int last_ = -1;  // -1: no tip has been shown yet
+};
+
 class SceneTransForm {
  public:
   struct Options {
@@ -26,9 +37,8 @@ class SceneTransForm {
   // Removes the curtain, but not before it has covered the stage for a second. Then calls `hidden`. If there is no
   // curtain, `hidden` is called immediately.
   static void hide(std::function<void()> hidden = {});
-  // Returns the next tip for this player that `isWanted` accepts, or "" if there is none.
-  static std::string nextTip(const std::function<bool(const texts::Tip& tip)>& isWanted = {});
-  // Shows the object in front of the curtain's image, but behind the tip. Returns false if there is no curtain.
+  // Shows the object in front of the curtain's image, but behind the tip. The curtain doesn't open until the object has
+  // been removed. Returns false if there is no curtain.
   static bool addOnImage(const base::Ref<platform::DisplayObject>& object);
   static void hideTips();                           // removes the tip from the current curtain
   static const platform::DisplayObject* current();  // null if there is no curtain

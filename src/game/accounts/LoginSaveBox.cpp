@@ -230,12 +230,15 @@ void LoginSaveBox::registerOrLogout() {
 
 // --- playing ---
 
-// Asks for confirmation if this would begin a new game although the player has one in an account. Without a connection,
-// only the guest's game can be opened, so the player could think that all progress is lost.
+// Asks for confirmation if this would begin a new game although the player has one in an account. Otherwise the player
+// could think that all progress is lost.
 void LoginSaveBox::playAsGuest() {
   auto play = base::ifAlive(scope_, [this] { checkDifficultyBeforePlay(false); });
-  if (Player::onlineUserData || !Player::localIsNew() || !isAnyAccountKnown()) return play();
-  forms::FormConfirm::show(Text::TEXT_GUEST_NEW_GAME, {.yes = play, .type = forms::FormConfirm::Type::GuestGame});
+  const bool isLoggedIn = bool(Player::onlineUserData);
+  if (!Player::localIsNew() || (!isLoggedIn && !isAnyAccountKnown())) return play();
+  forms::FormConfirm::show(
+      isLoggedIn ? Text::TEXT_GUEST_NEW_GAME_LOGGED_IN : Text::TEXT_GUEST_NEW_GAME,
+      {.yes = play, .type = forms::FormConfirm::Type::GuestGame});
 }
 
 void LoginSaveBox::checkDifficultyBeforePlay(bool isOnlineUser) {

@@ -62,7 +62,8 @@ void FormBattleInfo::build() {
   setWinRequirementView();
   const auto* row = tables::StageDataManager::getStageLevelData(stage_, level_);
   drawing_.field(*this, "description", row ? row->description : "");
-  drawing_.picture(*this, "tips");
+  const char* sheet = scene_->noTroops ? "tipsSigns" : "tips";
+  drawing_.put(*this, base::make<media::Bitmap>(drawing_.atlas().picture(sheet)), "tips");
   bind(drawing_.picture(*this, "ask"), [this] { rewards::FormHelp::show(scene_->firstHelpPage()); });
   bind(drawing_.group(*this, {"exit", "exit_Zi"}), [this] { close(); });
   play_ = drawing_.group(*this, {"play", "play_Zi"});

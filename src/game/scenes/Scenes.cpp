@@ -116,10 +116,13 @@ void exitGameView(SwitchCallbacks callbacks) {
 }
 
 bool canShowTip(const texts::Tip& tip) {
-  using profile::Progress;
-  const auto newest =
-      profile::Player::exists() ? Progress::getNewestStageIndex(Progress::levelInfos()) : std::pair{0, 0};
-  return std::pair{tip.stage - 1, tip.level - 1} <= newest;
+  using profile::Player;
+  auto isReached = [&](int mode) {
+    auto levels =
+        Player::exists() ? Player::record(Player::modeKey(Player::STORAGE_KEY_TYPE_LEVELINFOS, mode)) : base::Value();
+    return std::pair{tip.stage - 1, tip.level - 1} <= profile::Progress::getNewestStageIndex(levels);
+  };
+  return isReached(Player::PLAYER_DIFFICULTY_MODE_BABY) || isReached(Player::PLAYER_DIFFICULTY_MODE_MUSTACHE);
 }
 
 bool isInHudMenu() { return destination() == Switch::ToMenu && !isSwitching(); }

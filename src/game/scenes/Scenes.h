@@ -95,7 +95,7 @@ void exitGameView(SwitchCallbacks callbacks = {});  // closes the profile and re
 void openCurtain();                                 // called by scenes that have set `opensCurtain` to false
 
 Scene* current();
-// Whether the player has met the subject of this tip, so that the curtain can show it.
+// Whether the player has met the subject of this tip, in either difficulty mode, so that the curtain can show it.
 bool canShowTip(const texts::Tip& tip);
 bool isInHudMenu();  // whether the menu is shown, and no curtain hides it
 

@@ -259,7 +259,9 @@ void FormPVP::startMatching() {
   opponent_->clearPlayerData();
   showMatching(true);
   secondsPassed_ = 0;
-  tip_->setText(forms::SceneTransForm::nextTip([](const texts::Tip& tip) {
+  // The search has an order of its own. Otherwise the curtain, which comes next, would always show the same tips.
+  static forms::TipOrder tips;
+  tip_->setText(tips.next([](const texts::Tip& tip) {
     return tip.versusWins == std::min(Versus::getPVPWinCountTotal(), texts::Tip::kMostWins);
   }));
   secondTimer_.restart();
@@ -327,9 +329,11 @@ void FormPVP::enterBattlePrepare(const Value& roomInfo) { handleOpponent(roomInf
 
 void FormPVP::handleOpponent(const Value& roomInfo, Matching::OpponentKind kind) {
   constexpr int kCheckInterval = 100;  // ms
-  constexpr double kTimeout = 60000;
-  auto own = findContestant(roomInfo, true);
-  if (!own || !findContestant(roomInfo, false) || !rooms_->matching.setOpponent(kind, own->isHost)) return;
+  // The robot waits for players who have left the game for a while.
+  const double timeout = kind == Matching::OpponentKind::Robot ? core::Util::kNoTimeout : 60000;
+  auto own = findContestant(roomInfo, true), opponent = findContestant(roomInfo, false);
+  if (!own || !opponent || !rooms_->matching.setOpponent(kind, own->isHost)) return;
+  PVPRobotManager::rememberOpponent(opponent->nickName);
   popupHold_ = FuncOrderManager::hold();
   handleRoomInfo(roomInfo);
   secondTimer_.stop();
@@ -340,7 +344,7 @@ void FormPVP::handleOpponent(const Value& roomInfo, Matching::OpponentKind kind)
       [this] {
         return opponent_->isPlayerPrepared() || rooms_->matching.lostConnection() != Matching::LostConnection::None;
       },
-      [this] { startBattlePrepareAction(); }, kTimeout,
+      [this] { startBattlePrepareAction(); }, timeout,
       [this] {
         stopMatching();
         forms::toast(Text::TEXT_PVP_MATCHING_TIME_OUT);

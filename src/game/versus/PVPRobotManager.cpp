@@ -39,7 +39,7 @@ void PVPRobotManager::onCreate() {
 // --- a name ---
 
 void PVPRobotManager::randomRobotNameFromServer() {
-  constexpr int kAttempts = 5;
+  constexpr int kAttempts = 10;
   randomRobotName_.clear();
   if (Player::account()) requestName(kAttempts);
 }
@@ -47,16 +47,24 @@ void PVPRobotManager::randomRobotNameFromServer() {
 void PVPRobotManager::requestName(int attempts) {
   if (attempts == 0) return;
   auto handleReply = [this, attempts](int code, const Value& reply) {
-    std::string name = reply["account_info"]["nickname"].text();
-    bool isReadable = !social::shownName(name, "").empty();
-    bool isUsable = code > 0 && isReadable && name != Player::getOnlineNickName();
-    if (isUsable) {
-      randomRobotName_ = name;
-    } else {
-      requestName(attempts - 1);
-    }
+    std::string name = social::shownName(reply["account_info"]["nickname"].text(), "");
+    bool isUsable = code > 0 && !name.empty() && name != Player::getOnlineNickName();
+    // If the service has only a few accounts, all of them may be among the last opponents. So until there is a better
+    // name, the robot gets the one that the player hasn't seen for the longest time.
+    auto age = [](const std::string& one) { return std::ranges::find(lastOpponents_, one) - lastOpponents_.begin(); };
+    if (isUsable && (randomRobotName_.empty() || age(name) > age(randomRobotName_))) randomRobotName_ = name;
+    bool isNew = !randomRobotName_.empty() && age(randomRobotName_) == std::ssize(lastOpponents_);
+    if (!isNew) requestName(attempts - 1);
   };
   online::Client::getInstance().getAccountRand({scope_, handleReply});
+}
+
+void PVPRobotManager::rememberOpponent(const std::string& name) {
+  constexpr std::size_t kRemembered = 10;
+  std::erase(lastOpponents_, name);
+  lastOpponents_.insert(lastOpponents_.begin(), name);
+  if (lastOpponents_.size() > kRemembered) lastOpponents_.pop_back();
+  core::atGameEnd([] { lastOpponents_.clear(); });
 }
 
 // --- costumes and record ---

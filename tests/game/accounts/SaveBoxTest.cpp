@@ -45,7 +45,7 @@ TEST_F(SaveBox, StartsTheShownGame) {
   for (const Case& c :
        {Case{Local, false, "play", " 1", "login"}, Case{Online, false, "btnGuestLogin", " 1", "play"},
         Case{Online, true, "play", "anna -1", "login"}, Case{OnlineAlone, true, "play", "anna -1", "loginout"},
-        Case{OnlineAlone, true, "btnGuestLogin", " 1", "register"},
+        Case{OnlineAlone, true, "btnGuestLogin", "nothing", "register"},  // a question appears first
         Case{Online, true, "newGame", "anna -1", "newGame_Zi"}}) {
     auto account = base::make<Account>();
     account->records[Player::STORAGE_KEY_TYPE_LEVELINFOS] = profile::PlayerInitData::initDefaultLevelInfos();
@@ -56,6 +56,7 @@ TEST_F(SaveBox, StartsTheShownGame) {
     tap(c.button);
     EXPECT_EQ(startedGame, c.expectedGame) << c.page << " " << c.button;
     EXPECT_FALSE(part(c.absent)) << c.page << " " << c.absent;
+    forms::FormConfirm::removeAllForm();
   }
   FormLogin::changeLocalOnlineTab(Local);
   double middle = part("play")->stageBounds().x;
@@ -75,7 +76,7 @@ TEST_F(SaveBox, StartsTheShownGame) {
   EXPECT_EQ(startedGame, "nothing");
 }
 
-// A guest has a game of their own, which would look like lost progress to a player who can't log in.
+// A guest has a game of their own, which would look like lost progress to a player who has one in an account.
 TEST_F(SaveBox, GuestIsAskedBeforeANewGameIfAnAccountIsKnown) {
   enum Answer { None, Yes, No, Back, Connected };
   struct Case {
@@ -83,17 +84,20 @@ TEST_F(SaveBox, GuestIsAskedBeforeANewGameIfAnAccountIsKnown) {
     bool isAccountKnown, hasPlayedAsGuest;
     Answer answer;
     const char* expectedGame;
+    bool isLoggedIn = false;
   };
   for (const Case& c :
        {Case{"nobody has played", false, false, None, " 1"}, Case{"only a guest has played", false, true, None, " -1"},
         Case{"yes", true, false, Yes, " 1"}, Case{"no", true, false, No, "nothing"},
         Case{"back key", true, false, Back, "nothing"}, Case{"login", true, false, Connected, "nothing"},
-        Case{"both have played", true, true, None, " -1"}}) {
+        Case{"both have played", true, true, None, " -1"}, Case{"logged in, yes", true, false, Yes, " 1", true},
+        Case{"logged in, no", true, false, No, "nothing", true},
+        Case{"logged in, both have played", true, true, None, " -1", true}}) {
     SCOPED_TRACE(c.what);
     Player::setLocalLastOnlineUserInfo(c.isAccountKnown ? "anna" : "");
     Player::clearLocal();
     if (c.hasPlayedAsGuest) Player::setLocalCurDifficultyMode(0);
-    Player::onlineUserData = nullptr;
+    Player::onlineUserData = c.isLoggedIn ? base::make<Account>() : nullptr;
     FormLogin::changeLocalOnlineTab(Online);
     runFrames();
     startedGame = "nothing";

@@ -1,6 +1,7 @@
 #include "Account.h"
 #include "Forms.h"
 #include "engine/core/GameEnds.h"
+#include "engine/forms/SceneTransForm.h"
 #include "engine/texts/Text.h"
 #include "game/scenes/Services.h"
 #include "game/versus/BoxChangeShow.h"
@@ -146,6 +147,9 @@ TEST_F(Lobby, TipsFollowTheWins) {
   const auto& tips = texts::Text::Scene_TransForm_TIPS;
   const std::string magic = tips[5].text, friends = tips[20].text;
   profile::Progress::openStageLevel(0, 1);  // opens versus play
+  Player::destroy();
+  Player::open(1, "anna");  // the other difficulty mode, which is still at the first level
+  forms::SceneTransForm::canShowTip = scenes::canShowTip;
   open();
   run(400);
   auto shownTip = [&](int wins) {
@@ -249,6 +253,50 @@ TEST_F(Lobby, RobotGetsAReadableName) {
   robot.randomRobotNameFromServer();
   EXPECT_TRUE(robot.createRobotRoomInfo());
   EXPECT_EQ(findContestant(rooms().battleResultRoomInfo, false)->nickName, "Bert");
+}
+
+// Otherwise a recent opponent would come back with another costume and level. A small service may have no other names.
+TEST_F(Lobby, RobotIsAnotherOpponentEachTime) {
+  std::vector<std::string> names;
+  std::size_t next = 0;
+  online::Client::getInstance().transport = [&](auto&, auto&, auto callback) {
+    const std::string& name = names[next++ % names.size()];
+    callback(online::xxteaEncode(fmt::format(R"({{"result":"SUCCESS","account_info":{{"nickname":"{}"}}}})", name)));
+  };
+  for (const char* name : {"Ada", "Bert", "Carl", "Dora", "Emil", "Finn", "Gina", "Hugo", "Ida", "Jo", "Kim"})
+    PVPRobotManager::rememberOpponent(name);
+  auto& robot = PVPRobotManager::getInstance();
+  for (const auto& [offered, expected] : std::vector<std::pair<std::vector<std::string>, std::string>>{
+           {{"Kim", "Bert", "Lena", "Carl"}, "Lena"},
+           {{"Kim", "Carl", "Bert"}, "Bert"},
+           {{"Kim", "Ada"}, "Ada"},
+           {{"Kim"}, "Kim"}}) {
+    names = offered;
+    next = 0;
+    robot.randomRobotNameFromServer();
+    ASSERT_TRUE(robot.createRobotRoomInfo());
+    EXPECT_EQ(findContestant(rooms().battleResultRoomInfo, false)->nickName, expected);
+  }
+}
+
+// While the game is in the background, the lobby isn't drawn, so the opponent can't get ready.
+TEST_F(Lobby, RobotWaitsForAPlayerWhoIsAway) {
+  int battles = 0;
+  scenes::services().battle(arena::Mode::Robot).make = [&](auto&, auto built) {
+    ++battles;
+    built();
+    return base::make<scenes::Scene>();
+  };
+  online::Client::getInstance().transport = [&](auto&, auto&, auto callback) {
+    callback(online::xxteaEncode(R"({"result":"SUCCESS","account_info":{"nickname":"Bert"}})"));
+  };
+  open();
+  run(400);
+  tap("BtnMatch");
+  while (!rooms().matching.isUnderWay()) run(100);
+  platform::Clock::step(120000);
+  run(9000);
+  EXPECT_EQ(battles, 1);
 }
 
 // The description of an opponent comes from another device. Impossible values in it are replaced by defaults.
