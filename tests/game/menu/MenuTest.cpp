@@ -42,8 +42,8 @@ struct Menu : Forms {
   struct TestPage : common::MenuPage {
     explicit TestPage(scenes::Page page) { name = std::to_string(int(page)); }
   };
-  void openMenu(std::initializer_list<scenes::Page> pages, int stage) { openMenu(pages, scenes::Menu{.stage = stage}); }
-  void openMenu(std::initializer_list<scenes::Page> pages, const scenes::Menu& request) {
+  void openMenu(
+      std::initializer_list<scenes::Page> pages, int stage, int level = -1, scenes::Page page = scenes::Page::Stages) {
     scenes::services().menu.make = [](const scenes::Menu& request, const scenes::Done& built) {
       auto menu = base::make<HudMenuMain>(request);
       built();
@@ -52,7 +52,7 @@ struct Menu : Forms {
     for (scenes::Page page : pages) scenes::services().pages[page] = [page](int) { return base::make<TestPage>(page); };
     resources::HudMenuMainResourceManager.initResource(scope, [] {});
     run(500);
-    scenes::gotoHudMenuMain(request);
+    scenes::gotoHudMenuMain({.page = page, .stage = stage, .level = level});
     run(6000);
   }
   base::Scope scope;
@@ -180,7 +180,7 @@ TEST_F(Menu, ResearchLeadsBackToTheLostLevel) {
   profile::Progress::openStage(kStage);
   research::FormTech::scheduleLesson(0, 0);  // the way back is the same during a lesson
   scenes::services().pages[scenes::Page::Techs] = [](int line) { return base::make<research::FormTech>(line); };
-  openMenu({}, scenes::Menu{.page = scenes::Page::Techs, .stage = kStage, .level = kLevel});
+  openMenu({}, kStage, kLevel, scenes::Page::Techs);
   ASSERT_TRUE(find(stage, "FormTech"));
   pressKey(platform::key::kBack);
   run(3000);

@@ -19,16 +19,20 @@ struct Research : Forms {
     config::Config::RES_ROOT = "./";
     put("xml/xmlfile/TechXml/techLine_0.xml",
         "<T type='0' maxLevel='2'><l level='0' gold_required='1000'/><l level='1' gold_required='6000'/></T>");
+    // The positions in a drawing are read only once, so they must be there from the first test on.
+    constexpr const char* kPlaces = "package/assets/places";
+    std::filesystem::create_directories(folder / "package/assets");
+    std::filesystem::create_symlink(std::filesystem::absolute(VELBROOK_ROOT) / kPlaces, folder / kPlaces);
+  }
+  void installAll() {
+    for (const char* own : {"package/assets", "package/xml"}) std::filesystem::remove_all(folder / own);
+    install();
   }
   void TearDown() override {
     profile::Player::destroy();
     profile::Player::onlineUserData = nullptr;
     tables::DataTechLine::instance().dispose();
     Forms::TearDown();
-  }
-  void useRealPackage() {
-    std::filesystem::remove_all(folder / "package/xml");
-    install();
   }
   // Opens the research page and waits for its upgrade button. Some tests have no images, so the button gets a shape
   // that can be tapped.
@@ -105,7 +109,7 @@ TEST_F(Research, LessonIsDueUntilThePlayerTapsTheUpgrade) {
 // Here the player has just won 1-9. Adrenaline costs 60, 90, 130 and 190 CP.
 TEST_F(Research, LessonsDontUseUpSavings) {
   using profile::Progress;
-  useRealPackage();
+  installAll();
   constexpr int kNone = -1, kFlower = 10000, kEnergy = 10001;
   struct {
     const char* what;
@@ -134,7 +138,7 @@ TEST_F(Research, LessonsDontUseUpSavings) {
 
 // After a defeat, the page begins with the line that the player was advised to research.
 TEST_F(Research, LessonIsAboutTheAdvisedLineIfThePlayerCanPayForIt) {
-  useRealPackage();
+  installAll();
   constexpr int kFlower = 10000, kPrice = 60;
   profile::Player::open();
   FormTech::scheduleLesson(0, 0);
@@ -164,7 +168,7 @@ TEST_F(Research, LessonPointsAtAffordableResearch) {
 }
 
 TEST_F(Research, TapsOnAMovingRowBuyNothing) {
-  useRealPackage();
+  installAll();
   profile::Player::open();
   profile::Player::setGold(5000);
   open();
