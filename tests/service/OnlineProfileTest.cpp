@@ -376,6 +376,15 @@ TEST_F(OnlineProfileTest, FiveMinutesOfflineLoseNothing) {
   }
 }
 
+TEST_F(OnlineProfileTest, PurchaseThatLosesItsConnectionBringsOneMessage) {
+  std::string messages;
+  profile::ui().toast = [&](const std::string& text) { messages += text + '\n'; };
+  phoneConnection.state = Connection::Cut;
+  Player::deal(scope, [] { Player::addDiamond(-1); }, {});
+  runSeconds(60);
+  EXPECT_EQ(messages, Text::TEXT_NEED_NETWORK_TIPS + '\n');
+}
+
 // If anything but the game has changed the pending uploads on disk, all of them are dropped. Otherwise a player could
 // undo the price of a purchase and keep the goods.
 TEST_F(OnlineProfileTest, PendingChangesAreDroppedIfTheFileWasEdited) {

@@ -213,7 +213,6 @@ void GemScene::handleDecision() {
   menu_->setHidden(true);
   isCelebrating_ = battle_->judge->result() == Result::Won && !behavior_.over;
   if (!isCelebrating_) return;
-  // The result form does this as well, but the player may quit the game before it opens.
   research::FormTech::scheduleLesson(request_.stage, request_.level);
   lane_->celebrate();
   core::Util::callFunctionDelay(scope_, battleui::UIBattleMain::kFlashDelayMs, [this] {

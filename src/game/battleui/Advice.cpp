@@ -3,11 +3,11 @@
 #include <algorithm>
 #include <array>
 
-#include "engine/core/GameEnds.h"
 #include "engine/texts/Text.h"
 #include "game/research/FormTech.h"
 #include "rules/profile/Items.h"
 #include "rules/profile/Progress.h"
+#include "rules/profile/Session.h"
 
 namespace battleui {
 
@@ -96,28 +96,21 @@ struct General {
   bool (*applies)(const Battle&);
 };
 // At first, the most useful advice comes first. What has been shown moves to the end.
-std::vector<General> general;
-const std::string* lastShown = nullptr;
-
-void resetGeneral() {
-  general = {
-      {&Text::TEXT_LOSE_ADVICE_MAGIC, couldFreeze},
-      {&Text::TEXT_LOSE_ADVICE_GOLD, canEarnGold},
-      {&Text::TEXT_LOSE_ADVICE_ITEMS, hasItems},
-      {&Text::TEXT_LOSE_ADVICE_FOURS, madeFewSpecials},
-      {&Text::TEXT_LOSE_ADVICE_PAIRS, [](const Battle&) { return true; }}};
-  lastShown = nullptr;
-}
+profile::PerPlayer<std::vector<General>> general{
+    {{&Text::TEXT_LOSE_ADVICE_MAGIC, couldFreeze},
+     {&Text::TEXT_LOSE_ADVICE_GOLD, canEarnGold},
+     {&Text::TEXT_LOSE_ADVICE_ITEMS, hasItems},
+     {&Text::TEXT_LOSE_ADVICE_FOURS, madeFewSpecials},
+     {&Text::TEXT_LOSE_ADVICE_PAIRS, [](const Battle&) { return true; }}}};
+profile::PerPlayer<const std::string*> lastShown{nullptr};
 
 // Returns null if only the advice that was shown last applies.
 const std::string* nextGeneral(const Battle& battle) {
-  if (general.empty()) resetGeneral();
-  core::atGameEnd(resetGeneral);
   auto next =
-      std::ranges::find_if(general, [&](const General& row) { return row.text != lastShown && row.applies(battle); });
-  lastShown = next == general.end() ? nullptr : next->text;
-  if (lastShown) std::rotate(next, next + 1, general.end());
-  return lastShown;
+      std::ranges::find_if(*general, [&](const General& row) { return row.text != *lastShown && row.applies(battle); });
+  *lastShown = next == general->end() ? nullptr : next->text;
+  if (*lastShown) std::rotate(next, next + 1, general->end());
+  return *lastShown;
 }
 
 }  // namespace

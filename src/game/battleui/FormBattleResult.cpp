@@ -88,9 +88,8 @@ void FormBattleResult::buildWin() {
   core::Util::callFunctionDelay(scope_, firstStarMs_ + battle_->starsWon() * kBeatMs, [this] { countGold(); });
   auto again = addButton("winOneMore", Exit::Again), next = addButton("next", Exit::Levels);
   addButton("upgrade", Exit::Research);
-  const auto& [stage, level] = std::pair(battle_->options.stage, battle_->options.level);
-  ShareBlock::addTo(*this, drawing_, {.stage = stage, .level = level});
-  if (!FormTech::scheduleLesson(stage, level)) return;
+  ShareBlock::addTo(*this, drawing_, {.stage = battle_->options.stage, .level = battle_->options.level});
+  if (FormTech::lineToTeach() < 0) return;
   constexpr double kPale = 0.3;
   // Disables the other buttons that leave the form, so that the player goes to the research. The back key still works.
   for (const auto& other : {again, next}) {

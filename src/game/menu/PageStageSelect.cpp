@@ -1,5 +1,7 @@
 #include "game/menu/PageStageSelect.h"
 
+#include <fmt/format.h>
+
 #include "engine/config/ConfigDynamic.h"
 #include "engine/forms/Toast.h"
 #include "engine/resources/ScreenAtlases.h"
@@ -133,13 +135,27 @@ void PageStageSelect::initStageOpenGuideEffect() {
     if (other != card) enableButtons(*other, false);
 }
 
+// Says what a player who hasn't reached this stage yet has to do before it opens. `FormStageOpenLimit` has the same
+// conditions for players who have reached it.
+static std::string waysToOpen(int stage) {
+  const auto& limit = Progress::limitOf(stage);
+  const bool isGuest = !profile::Player::isOnlineUser();  // guests can't play versus matches
+  const int versus = isGuest ? 0 : profile::Versus::getPVPBattleCountTotal(),
+            challenges = profile::Challenge::getVSChallengeCountTotal(0);
+  if (versus >= limit.versus || challenges >= limit.challenges) return Text::TEXT_STAGE_LOCKED_TIPS;
+  return texts::fill(
+      isGuest ? Text::TEXT_STAGE_MISSING_GUEST : Text::TEXT_STAGE_MISSING,
+      {{"[%versus%]", fmt::format("{}/{}", versus, limit.versus)},
+       {"[%challenges%]", fmt::format("{}/{}", challenges, limit.challenges)}});
+}
+
 void PageStageSelect::onBoxesClicked(int stage) {
   if (stage >= StageBox::kPlayable) {
     forms::toast(Text::TEXT_STAGE_LOCKED_TIPS_2);
     return;
   }
   if (!Progress::isStageOpen(stage)) {
-    forms::toast(Text::TEXT_STAGE_LOCKED_TIPS);
+    forms::toast(waysToOpen(stage));
     return;
   }
   if (Progress::getStageOpenIndex() < stage)

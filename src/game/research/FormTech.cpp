@@ -1,6 +1,7 @@
 #include "game/research/FormTech.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "base/Join.h"
 #include "engine/config/ConfigDynamic.h"
@@ -10,7 +11,6 @@
 #include "game/common/DescriptionBoard.h"
 #include "game/common/Hand.h"
 #include "game/common/LevelUpForms.h"
-#include "game/scenes/Services.h"
 #include "rules/profile/Player.h"
 #include "rules/profile/Progress.h"
 #include "rules/research/Gains.h"
@@ -38,16 +38,30 @@ constexpr Lesson kLessons[] = {{0, FormTech::Warriors}, {3, FormTech::Magic}, {8
 std::string dueKey(int level) { return "researchOwed" + std::to_string(level); }
 std::string doneKey(int level) { return "research" + std::to_string(level); }
 
+// A lesson is only due in the difficulty mode in which the player has won the gold for it.
+bool isDue(const Lesson& lesson) {
+  return config::ConfigDynamic::IS_NEWER_GUIDE_OPEN && Progress::hasFlag(dueKey(lesson.level)) &&
+         !Progress::isKnown(doneKey(lesson.level));
+}
+
 }  // namespace
 
-bool FormTech::scheduleLesson(int stage, int level) {
+void FormTech::scheduleLesson(int stage, int level) {
   auto info = Progress::getStageLevelInfo(stage, level);
   bool isFirst = !info || info->second <= 1;
   bool hasLesson = stage == 0 && std::ranges::count(kLessons, level, &Lesson::level) > 0;
-  if (!isFirst || !hasLesson || !config::ConfigDynamic::IS_NEWER_GUIDE_OPEN) return false;
-  if (Progress::isKnown(doneKey(level))) return false;
-  Progress::setFlag(dueKey(level));
-  return true;
+  if (isFirst && hasLesson) Progress::setFlag(dueKey(level));
+}
+
+int FormTech::lineToTeach() {
+  constexpr int kMostLevels = 2;  // further ones are expensive, and would use up what the player has saved
+  auto isCheap = [](int line) { return Progress::getTechLevel(line) < kMostLevels && canResearch(line); };
+  for (const Lesson& lesson : kLessons) {
+    if (!isDue(lesson)) continue;
+    const std::vector<int>& lines = linesOf(lesson.tab);
+    if (auto line = std::ranges::find_if(lines, isCheap); line != lines.end()) return *line;
+  }
+  return -1;
 }
 
 int FormTech::priceOf(int line) {
@@ -64,21 +78,14 @@ bool FormTech::canResearch(int line) {
   return price >= 0 && price <= profile::Player::gold();
 }
 
+static FormTech::Tab tabOf(int line) {
+  return std::ranges::count(linesOf(FormTech::Magic), line) ? FormTech::Magic : FormTech::Warriors;
+}
+
 FormTech::FormTech(int line)
-    : line_(line),
-      tab_(std::ranges::count(linesOf(Magic), line) ? Magic : Warriors),
-      drawing_(resources::HudMenuMainResourceManager, "HudMenuMain-techs") {
-  // Finds the first lesson that is due. This also marks further lessons as given if they are due on the same tab.
-  const Lesson* due = nullptr;
-  for (const Lesson& lesson : kLessons) {
-    // A lesson is only due in the difficulty mode in which the player has won the gold for it.
-    if (Progress::isKnown(doneKey(lesson.level)) || !Progress::hasFlag(dueKey(lesson.level))) continue;
-    if (due && due->tab != lesson.tab) continue;
-    Progress::setFlag(doneKey(lesson.level));
-    due = &lesson;
-  }
-  if (!due) return;
-  step_ = due->tab == Magic && line < 0 ? ToMagic : ToUpgrade;
+    : line_(line), tab_(tabOf(line)), drawing_(resources::HudMenuMainResourceManager, "HudMenuMain-techs") {
+  if (std::ranges::none_of(kLessons, isDue)) return;
+  step_ = ToUpgrade;  // `beginLesson` decides once the prices are loaded
   popupHold_ = core::FuncOrderManager::hold();
 }
 
@@ -120,7 +127,7 @@ void FormTech::build() {
   warriors_ = addTab(drawing_, "tab-warriors", "IconWarrior", "TxtWarrior", openTab(Warriors));
   magic_ = addTab(drawing_, "tab-magic", "IconMagic", "TxtMagic", openTab(Magic));
   bind(upgrade_, [this] { upgrade(); });
-  if (step_ != NoLesson) hand_ = put(*this, base::make<common::Hand>());
+  if (step_ != NoLesson) beginLesson();
   showTab(tab_);
   common::FormChallengeLevelUp::showIfDue(scope_);
 }
@@ -133,9 +140,7 @@ void FormTech::showTab(Tab tab) {
     techBoxes_.push_back(base::make<TechBox>(line, tab == Warriors ? TechBox::Warrior : TechBox::Magic));
   for (const auto& box : techBoxes_) box->changed = [this] { showDescription(); };
   auto first = std::ranges::find(lines, line_);
-  // During a lesson the row can't be moved, so it must begin with a line that the player can pay for.
-  if (step_ != NoLesson && (first == lines.end() || !canResearch(*first)))
-    first = std::ranges::find_if(lines, canResearch);
+  if (first != lines.end()) line_ = -1;  // next time, the tab begins with its first line
   const base::Rect& box = drawing_.in("warriors").at("TechWarriorBack").box;
   row_->removeChildren(true);
   carousel_ =
@@ -162,6 +167,11 @@ void FormTech::showDescription() {
 
 void FormTech::upgrade() {
   if (carousel_->isFlung()) return;
+  // The first lesson also counts as given if an advised line on the other tab has replaced it.
+  bool isFirst = true;
+  for (const Lesson& lesson : kLessons)
+    if (isDue(lesson) && (std::exchange(isFirst, false) || lesson.tab == tab_))
+      Progress::setFlag(doneKey(lesson.level));
   auto callback = base::ifAlive(scope_, [this](int result) {
     if (step_ != ToUpgrade) return;
     // If the connection has failed, nothing was bought. The hand stays for another attempt, but the player may leave.
@@ -172,6 +182,20 @@ void FormTech::upgrade() {
 }
 
 // --- the lesson ---
+
+// Begins a lesson, unless there is nothing to buy. After a defeat, the lesson is about the line that the player was
+// advised to research. If the player is still saving gold for that, the lesson has to wait.
+void FormTech::beginLesson() {
+  const int taught = lineToTeach();
+  if (line_ < 0) line_ = taught;
+  if (taught < 0 || !canResearch(line_)) {
+    step_ = NoLesson;
+    popupHold_ = nullptr;
+    return;
+  }
+  step_ = tabOf(line_) == tab_ ? ToUpgrade : ToMagic;
+  hand_ = put(*this, base::make<common::Hand>());
+}
 
 // Goes to a step of the lesson: the hand points at one button, and the others are disabled.
 void FormTech::showStep(Step step) {
@@ -191,12 +215,9 @@ void FormTech::showStep(Step step) {
   hand_->setScaleY(step == ToUpgrade ? -1 : 1);  // points from below, so as not to cover the line of research
 }
 
-// A lesson follows a battle, so after it the player returns to the levels, to choose the next one.
 bool FormTech::back() {
-  if (step_ == NoLesson) return false;
   forms::clearToasts();  // the message about the upgrade would cover the buttons of the next level's window
-  scenes::services().openPage(scenes::Page::Levels, 0);
-  return true;
+  return false;
 }
 
 }  // namespace research

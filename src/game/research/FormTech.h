@@ -13,9 +13,12 @@ class FormTech : public common::MenuPage {
  public:
   enum Tab { Warriors, Magic };
   // To be called after a win. The first win of some levels brings enough gold for an upgrade, so the page gives a
-  // lesson on how to buy it. This function notes in the profile that the lesson is due, and returns false if there is
-  // none.
-  static bool scheduleLesson(int stage, int level);
+  // lesson on how to buy it. This function notes in the profile that the lesson is due. It stays due until the player
+  // has tapped the upgrade button.
+  static void scheduleLesson(int stage, int level);
+  // The line with which a lesson would begin now. -1: none is due, or the player can't pay for any suitable line. The
+  // data of all lines must be loaded already, as after a battle.
+  static int lineToTeach();
   // The price of a line's next level, in gold; -1: there is none. The line's data must be loaded already.
   static int priceOf(int line);
   static bool canResearch(int line);  // whether the player can pay this price
@@ -32,10 +35,11 @@ class FormTech : public common::MenuPage {
   void showTab(Tab tab);
   void showDescription();
   void upgrade();
+  void beginLesson();
   void showStep(Step step);
   void onDisposed() override { popupHold_ = nullptr; }
 
-  const int line_;  // the line to begin with, or -1
+  int line_;  // the line with which its tab should begin when it is shown next, or -1
   Tab tab_;
   Step step_ = NoLesson;
   bool canLeave_ = false;  // the upgrade of the lesson has failed, because there was no connection

@@ -172,7 +172,7 @@ void FormSignIn::refresh() {
   for (int day = 1; day <= kBoxes; ++day) showDay(day);
   for (int index = 1; index <= int(std::size(kGifts)); ++index) showGift(index);
   child("seeYou")->setVisible(!month_->isAnythingWaiting());
-  child("tapToday")->setVisible(!month_->isTodaySigned());
+  child("tapToday")->setVisible(month_->isAnythingWaiting());
   if (hand_) hand_->setVisible(!month_->isTodaySigned());
 }
 

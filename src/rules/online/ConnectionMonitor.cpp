@@ -2,10 +2,8 @@
 
 #include <utility>
 
-#include "engine/texts/Text.h"
 #include "platform/time/Clock.h"
 #include "rules/online/Client.h"
-#include "rules/profile/Ui.h"
 
 namespace online {
 
@@ -13,7 +11,6 @@ using platform::Clock;
 
 bool ConnectionMonitor::isNoReply(int code) { return code == Client::REQUEST_RESULT_NETWORK_ERROR; }
 
-// Players needn't react to a lost connection. So they only get one message, after some seconds offline.
 int ConnectionMonitor::handleReply(int code, const base::Value& reply, double sent) {
   constexpr double kNoticeDelay = 4000;  // in ms, from the first failed upload to the latest one
   if (reply["reason"].text() == "TOO_FAST") code = Client::REQUEST_RESULT_NETWORK_ERROR;
@@ -24,7 +21,7 @@ int ConnectionMonitor::handleReply(int code, const base::Value& reply, double se
     failingSince_ = Clock::now();
   }
   bool isOfflineNow = failingSince_ && Clock::now() - *failingSince_ >= kNoticeDelay;
-  if (!std::exchange(isOffline_, isOfflineNow) && isOfflineNow) profile::ui().toast(texts::Text::TEXT_ONLINE_LINE_AWAY);
+  if (!std::exchange(isOffline_, isOfflineNow) && isOfflineNow) lost_();
   return code;
 }
 

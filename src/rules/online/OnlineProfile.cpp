@@ -330,6 +330,12 @@ void OnlineProfile::endPurchase(Purchases::State state) {
   if (state != Purchases::Accepted) failPurchase(purchase.callback);
 }
 
+// Players needn't react to a lost connection, so they only get one message. A purchase that is under way will fail with
+// a message of its own.
+void OnlineProfile::handleLostConnection() const {
+  if (purchases_.isEmpty()) profile::ui().toast(Text::TEXT_ONLINE_LINE_AWAY);
+}
+
 void OnlineProfile::failPurchase(const std::function<void(bool)>& callback) const {
   profile::ui().toast(connection_.isOffline() ? Text::TEXT_NEED_NETWORK_TIPS : Text::TEXT_ONLINE_SAVE_DATA_ERROR);
   callback(false);

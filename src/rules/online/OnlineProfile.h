@@ -78,6 +78,7 @@ class OnlineProfile : public profile::PlayerDataOnline {
   void startPurchase();
   void sendPurchase();
   void endPurchase(Purchases::State state);
+  void handleLostConnection() const;
   void failPurchase(const std::function<void(bool)>& callback) const;
 
   base::Ref<Client> client_;
@@ -86,7 +87,7 @@ class OnlineProfile : public profile::PlayerDataOnline {
   bool hasUploadedProgress_ = false;
   profile::Network socialPlatform_;
   PendingUploads pending_;
-  ConnectionMonitor connection_;
+  ConnectionMonitor connection_{[this] { handleLostConnection(); }};
   Scores scores_;
   std::map<int, Record> records_;
   int changeCount_ = 0;         // number of changes so far, to all records

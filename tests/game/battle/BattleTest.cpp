@@ -689,6 +689,23 @@ TEST_F(Battles, GeneralAdviceNeverComesTwiceInARow) {
   }
 }
 
+TEST_F(Battles, GeneralAdviceStartsAnewForEachPlayer) {
+  std::string first;
+  for (int player : {1, 2}) {
+    profile::Player::clearLocal();
+    profile::Player::open();
+    profile::Player::setGold(0);
+    openLevel();
+    until([] { return currentBattle()->runs(battle::Lane); });
+    wiltFlower();
+    const std::string text = adviseAfter(*currentBattle()).text;
+    if (player == 1) first = text;
+    EXPECT_EQ(text, first);
+    scenes::current()->dispose();
+    profile::Player::destroy();
+  }
+}
+
 TEST_F(Battles, ContinuedBattleResumesAfterTheBanner) {
   openBoard();
   profile::Player::addDiamond(battle::WinLossManager::kRebornPrice);

@@ -11,6 +11,7 @@
 #include "game/menu/FormChoiceDifficulty.h"
 #include "game/menu/FormStageOpenLimit.h"
 #include "game/menu/HudMenuMain.h"
+#include "game/research/FormTech.h"
 #include "game/shop/FormShop.h"
 #include "rules/battle/Career.h"
 #include "rules/profile/Challenge.h"
@@ -41,7 +42,8 @@ struct Menu : Forms {
   struct TestPage : common::MenuPage {
     explicit TestPage(scenes::Page page) { name = std::to_string(int(page)); }
   };
-  void openMenu(std::initializer_list<scenes::Page> pages, int stage) {
+  void openMenu(
+      std::initializer_list<scenes::Page> pages, int stage, int level = -1, scenes::Page page = scenes::Page::Stages) {
     scenes::services().menu.make = [](const scenes::Menu& request, const scenes::Done& built) {
       auto menu = base::make<HudMenuMain>(request);
       built();
@@ -50,7 +52,7 @@ struct Menu : Forms {
     for (scenes::Page page : pages) scenes::services().pages[page] = [page](int) { return base::make<TestPage>(page); };
     resources::HudMenuMainResourceManager.initResource(scope, [] {});
     run(500);
-    scenes::gotoHudMenuMain({.stage = stage});
+    scenes::gotoHudMenuMain({.page = page, .stage = stage, .level = level});
     run(6000);
   }
   base::Scope scope;
@@ -169,6 +171,20 @@ TEST_F(Menu, LevelUnlocksAfterAllPopups) {
   pressKey(platform::key::kBack);
   run(1000);
   EXPECT_EQ(log, "late popup ");
+}
+
+TEST_F(Menu, ResearchLeadsBackToTheLostLevel) {
+  constexpr int kStage = 1, kLevel = 0;
+  Player::open();
+  Player::setGold(100);
+  profile::Progress::openStage(kStage);
+  research::FormTech::scheduleLesson(0, 0);  // the way back is the same during a lesson
+  scenes::services().pages[scenes::Page::Techs] = [](int line) { return base::make<research::FormTech>(line); };
+  openMenu({}, kStage, kLevel, scenes::Page::Techs);
+  ASSERT_TRUE(find(stage, "FormTech"));
+  pressKey(platform::key::kBack);
+  run(3000);
+  EXPECT_TRUE(FormBattleInfo::getExistInstance());
 }
 
 // A battle gets its seed from the rules' random numbers. With the same numbers it must be the same battle, no matter

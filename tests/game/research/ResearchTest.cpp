@@ -19,6 +19,14 @@ struct Research : Forms {
     config::Config::RES_ROOT = "./";
     put("xml/xmlfile/TechXml/techLine_0.xml",
         "<T type='0' maxLevel='2'><l level='0' gold_required='1000'/><l level='1' gold_required='6000'/></T>");
+    // The positions in a drawing are read only once, so they must be there from the first test on.
+    constexpr const char* kPlaces = "package/assets/places";
+    std::filesystem::create_directories(folder / "package/assets");
+    std::filesystem::create_symlink(std::filesystem::absolute(VELBROOK_ROOT) / kPlaces, folder / kPlaces);
+  }
+  void installAll() {
+    for (const char* own : {"package/assets", "package/xml"}) std::filesystem::remove_all(folder / own);
+    install();
   }
   void TearDown() override {
     profile::Player::destroy();
@@ -28,8 +36,8 @@ struct Research : Forms {
   }
   // Opens the research page and waits for its upgrade button. Some tests have no images, so the button gets a shape
   // that can be tapped.
-  base::Ref<FormTech> open() {
-    auto page = base::make<FormTech>();
+  base::Ref<FormTech> open(int line = -1) {
+    auto page = base::make<FormTech>(line);
     Layers::add(Layer::Base, page);
     platform::DisplayObject* button = nullptr;
     for (int tries = 0; tries < 1000 && !button; ++tries) {
@@ -79,17 +87,72 @@ TEST_F(Research, FastTapsDontSkipTheAnimation) {
   EXPECT_EQ(ended, 1);
 }
 
-// The lesson is still due if the game is closed between the won battle and the visit to the research page.
-TEST_F(Research, LessonIsDueUntilThePageOpens) {
+// The lesson is still due if the game is closed after the won battle, or on the research page.
+TEST_F(Research, LessonIsDueUntilThePlayerTapsTheUpgrade) {
+  using profile::Player;
+  Player::open();
+  Player::setGold(1000);
+  FormTech::scheduleLesson(0, 0);
+  for (int times : {1, 2}) {
+    Player::destroy();
+    Player::open();
+    EXPECT_TRUE(open()->isGuiding()) << times;
+    EXPECT_EQ(FormTech::lineToTeach(), 0);
+    if (times == 2) tap("BtnUpgrade");
+    Layers::empty(Layer::Base);
+  }
+  Player::setGold(6000);
+  FormTech::scheduleLesson(0, 0);
+  EXPECT_EQ(FormTech::lineToTeach(), -1);
+}
+
+// Here the player has just won 1-9. Adrenaline costs 60, 90, 130 and 190 CP.
+TEST_F(Research, LessonsDontUseUpSavings) {
+  using profile::Progress;
+  installAll();
+  constexpr int kNone = -1, kFlower = 10000, kEnergy = 10001;
+  struct {
+    const char* what;
+    int gold, flower, others;  // how often Adrenaline and the other magic were researched
+    int taught;
+  } cases[] = {
+      {"the player has only followed the hand", 360, 1, 0, kFlower},
+      {"Adrenaline has become expensive", 360, 3, 0, kEnergy},
+      {"the player can't pay for anything", 50, 1, 0, kNone},
+      {"all that is left is expensive", 5000, 3, 3, kNone},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    profile::Player::clearLocal();
+    profile::Player::open();
+    profile::Player::setGold(c.gold);
+    for (int line = kFlower; line <= 10008; ++line)
+      Progress::setTechLevel(line, (line == kFlower ? c.flower : c.others) - 1);
+    FormTech::scheduleLesson(0, 8);
+    EXPECT_EQ(open()->isGuiding(), c.taught != kNone);
+    EXPECT_EQ(FormTech::lineToTeach(), c.taught);
+    Layers::empty(Layer::Base);
+    profile::Player::destroy();
+  }
+}
+
+// After a defeat, the page begins with the line that the player was advised to research.
+TEST_F(Research, LessonIsAboutTheAdvisedLineIfThePlayerCanPayForIt) {
+  installAll();
+  constexpr int kFlower = 10000, kPrice = 60;
   profile::Player::open();
-  for (int times : {1, 2}) EXPECT_TRUE(FormTech::scheduleLesson(0, 0)) << times;
-  profile::Player::destroy();
-  profile::Player::open();
-  base::make<FormTech>();
-  EXPECT_FALSE(FormTech::scheduleLesson(0, 0));
-  for (int level : {3, 8}) EXPECT_TRUE(FormTech::scheduleLesson(0, level));
-  base::make<FormTech>();
-  EXPECT_FALSE(FormTech::scheduleLesson(0, 8));  // was given together with the lesson of level 3
+  FormTech::scheduleLesson(0, 0);
+  profile::Player::setGold(kPrice - 1);
+  EXPECT_FALSE(open(kFlower)->isGuiding());
+  Layers::empty(Layer::Base);
+  profile::Player::setGold(kPrice);
+  EXPECT_TRUE(open(kFlower)->isGuiding());
+  tap("BtnUpgrade");
+  run(6000);
+  EXPECT_EQ(profile::Progress::getTechLevel(kFlower), 0);
+  profile::Player::setGold(1000);
+  EXPECT_EQ(FormTech::lineToTeach(), -1) << "the lesson was given";
+  Layers::empty(Layer::Base);
 }
 
 TEST_F(Research, LessonPointsAtAffordableResearch) {
@@ -105,8 +168,7 @@ TEST_F(Research, LessonPointsAtAffordableResearch) {
 }
 
 TEST_F(Research, TapsOnAMovingRowBuyNothing) {
-  std::filesystem::remove_all(folder / "package/xml");
-  install();
+  installAll();
   profile::Player::open();
   profile::Player::setGold(5000);
   open();

@@ -1,6 +1,7 @@
 // Test scene "research": the research page, for a player with some gold.
 //
 //   key P      takes all gold from the player
+//   key A      opens the page at the antibiotic, as after advice
 //   key 1, 2   lets the page begin with a lesson about soldiers, or about magic, when it opens next
 #include "drive/Setup.h"
 #include "engine/config/ConfigDynamic.h"
@@ -10,11 +11,12 @@
 
 namespace {
 
-using profile::Player, profile::Progress, research::FormTech;
+using profile::Player, profile::Progress, profile::TechConst, research::FormTech;
 
 drive::Setup scene("research", [] {
   config::ConfigDynamic::IS_FORM_CONFIRM_SHOP_OPEN = true;
   drive::onKey('P', [] { Player::setGold(0); });
+  drive::onKey('A', [] { scenes::services().openPage(scenes::Page::Techs, TechConst::TECH_INDEX_MAGIC_ANTIBIOTIC); });
   drive::onKey('1', [] { FormTech::scheduleLesson(0, 0); });
   drive::onKey('2', [] { FormTech::scheduleLesson(0, 3); });
   drive::prepareGame([] {
@@ -24,7 +26,7 @@ drive::Setup scene("research", [] {
     Progress::setTechLevel(1, 3);
     Progress::setStageLevel(0, 0, 3, 1);
     Progress::openStageLevel(0, 1);
-    scenes::gotoHudMenuMain({.page = scenes::Page::Techs});
+    scenes::gotoHudMenuMain({.page = scenes::Page::Techs, .stage = 0});
   });
 });
 
