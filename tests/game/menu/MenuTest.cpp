@@ -5,6 +5,7 @@
 #include "engine/core/GameEnds.h"
 #include "engine/forms/FormConfirm.h"
 #include "engine/forms/SceneTransForm.h"
+#include "engine/media/SoundManager.h"
 #include "game/common/BoxCellShow.h"
 #include "game/common/MenuPage.h"
 #include "game/menu/FormBattleInfo.h"
@@ -15,6 +16,7 @@
 #include "rules/battle/Career.h"
 #include "rules/profile/Challenge.h"
 #include "rules/profile/Codes.h"
+#include "rules/profile/EnergyManager.h"
 #include "rules/profile/Items.h"
 #include "rules/profile/PlayerInitData.h"
 #include "rules/profile/Progress.h"
@@ -41,7 +43,7 @@ struct Menu : Forms {
   struct TestPage : common::MenuPage {
     explicit TestPage(scenes::Page page) { name = std::to_string(int(page)); }
   };
-  void openMenu(std::initializer_list<scenes::Page> pages, int stage) {
+  void openMenu(std::initializer_list<scenes::Page> pages, int stage, int level = -1) {
     scenes::services().menu.make = [](const scenes::Menu& request, const scenes::Done& built) {
       auto menu = base::make<HudMenuMain>(request);
       built();
@@ -50,7 +52,7 @@ struct Menu : Forms {
     for (scenes::Page page : pages) scenes::services().pages[page] = [page](int) { return base::make<TestPage>(page); };
     resources::HudMenuMainResourceManager.initResource(scope, [] {});
     run(500);
-    scenes::gotoHudMenuMain({.stage = stage});
+    scenes::gotoHudMenuMain({.stage = stage, .level = level});
     run(6000);
   }
   base::Scope scope;
@@ -124,6 +126,32 @@ TEST_F(Menu, ShowsOnePageAtATimeAndReturnsFromEach) {
   EXPECT_TRUE(stage->input());
 }
 
+// The player knows the menu, and has just reached the second stage.
+TEST_F(Menu, CountersFollowThePlayer) {
+  Player::open();
+  profile::Progress::openStageLevel(0, 1);
+  battle::PlayerCareer::lastOpened = {1, 0};
+  Player::setGold(700);
+  Player::setDiamond(60);
+  openMenu({}, -1);
+  EXPECT_EQ(textOf("gold") + ' ' + textOf("diamonds"), "700 60");
+  EXPECT_GT(media::SoundManager::getInstance().positionOfBGM(), 0) << "the menu has music";
+  Player::setGold(500);
+  Player::setDiamond(20);
+  run(1500);
+  EXPECT_EQ(textOf("gold") + ' ' + textOf("diamonds"), "500 20");
+  EXPECT_TRUE(find(stage, "shop")->touchable()) << "only new players are led to the new stage";
+  battle::PlayerCareer::lastOpened = {};
+
+  auto& energy = profile::EnergyManager::getInstance();
+  HudMenuMain::getExistInstance()->open(scenes::Page::Levels, 0);
+  run(1500);
+  for (int times : {1, 2}) {
+    EXPECT_EQ(textOf("energy"), std::to_string(energy.getEnergyPoints())) << times;
+    energy.reduceEnergyPoints();
+  }
+}
+
 TEST_F(Menu, BackKeyLeavesForTheTitleOnlyAfterTheLastPopup) {
   using core::FuncOrderManager;
   Player::open();
@@ -153,7 +181,7 @@ TEST_F(Menu, LevelUnlocksAfterAllPopups) {
   FuncOrderManager::Next close;
   FuncOrderManager::push([&](auto next) { close = next; });
   auto lesson = FuncOrderManager::hold();
-  openMenu({}, 0);
+  openMenu({scenes::Page::Shop}, 0, 1);
   EXPECT_FALSE(close);
   lesson = nullptr;
   run(1000);
@@ -169,6 +197,11 @@ TEST_F(Menu, LevelUnlocksAfterAllPopups) {
   pressKey(platform::key::kBack);
   run(1000);
   EXPECT_EQ(log, "late popup ");
+  HudMenuMain::getExistInstance()->open(scenes::Page::Shop);
+  run(1500);
+  pressKey(platform::key::kBack);
+  run(3000);
+  EXPECT_FALSE(FormBattleInfo::getExistInstance()) << "the level's window opens only once";
 }
 
 // A battle gets its seed from the rules' random numbers. With the same numbers it must be the same battle, no matter
