@@ -127,24 +127,27 @@ TEST_F(Menu, ShowsOnePageAtATimeAndReturnsFromEach) {
 }
 
 // The player knows the menu, and has just reached the second stage.
-TEST_F(Menu, CountersFollowThePlayer) {
+TEST_F(Menu, CountersAndButtonsWork) {
+  using scenes::Page;
   Player::open();
   profile::Progress::openStageLevel(0, 1);
   battle::PlayerCareer::lastOpened = {1, 0};
   Player::setGold(700);
   Player::setDiamond(60);
-  openMenu({}, -1);
+  openMenu({Page::Shop}, -1);
   EXPECT_EQ(textOf("gold") + ' ' + textOf("diamonds"), "700 60");
   EXPECT_GT(media::SoundManager::getInstance().positionOfBGM(), 0) << "the menu has music";
   Player::setGold(500);
   Player::setDiamond(20);
   run(1500);
   EXPECT_EQ(textOf("gold") + ' ' + textOf("diamonds"), "500 20");
-  EXPECT_TRUE(find(stage, "shop")->touchable()) << "only new players are led to the new stage";
+  tap("shop");
+  run(1500);
+  EXPECT_TRUE(find(stage, std::to_string(int(Page::Shop)))) << "only new players have to open the new stage first";
   battle::PlayerCareer::lastOpened = {};
 
   auto& energy = profile::EnergyManager::getInstance();
-  HudMenuMain::getExistInstance()->open(scenes::Page::Levels, 0);
+  HudMenuMain::getExistInstance()->open(Page::Levels, 0);
   run(1500);
   for (int times : {1, 2}) {
     EXPECT_EQ(textOf("energy"), std::to_string(energy.getEnergyPoints())) << times;
