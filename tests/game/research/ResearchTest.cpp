@@ -20,6 +20,14 @@ struct Research : Forms {
     config::Config::RES_ROOT = "./";
     put("xml/xmlfile/TechXml/techLine_0.xml",
         "<T type='0' maxLevel='2'><l level='0' gold_required='1000'/><l level='1' gold_required='6000'/></T>");
+    // The positions in a drawing are read only once, so they must be there from the first test on.
+    constexpr const char* kPlaces = "package/assets/places";
+    std::filesystem::create_directories(folder / "package/assets");
+    std::filesystem::create_symlink(std::filesystem::absolute(VELBROOK_ROOT) / kPlaces, folder / kPlaces);
+  }
+  void installAll() {
+    for (const char* own : {"package/assets", "package/xml"}) std::filesystem::remove_all(folder / own);
+    install();
   }
   void TearDown() override {
     profile::Player::destroy();
@@ -106,8 +114,7 @@ TEST_F(Research, LessonPointsAtAffordableResearch) {
 }
 
 TEST_F(Research, TapsOnAMovingRowBuyNothing) {
-  std::filesystem::remove_all(folder / "package/xml");
-  install();
+  installAll();
   profile::Player::open();
   profile::Player::setGold(5000);
   open();
@@ -128,8 +135,7 @@ TEST_F(Research, TapsOnAMovingRowBuyNothing) {
 }
 
 TEST_F(Research, PageFollowsUpgradesAndTheRow) {
-  std::filesystem::remove_all(folder / "package/xml");
-  install();
+  installAll();
   resources::HudMenuMainResourceManager.initResource(base::Scope::program(), [] {});
   profile::Player::open();
   profile::Player::setGold(5000);
