@@ -43,7 +43,8 @@ struct Menu : Forms {
   struct TestPage : common::MenuPage {
     explicit TestPage(scenes::Page page) { name = std::to_string(int(page)); }
   };
-  void openMenu(std::initializer_list<scenes::Page> pages, int stage, int level = -1) {
+  void openMenu(
+      std::initializer_list<scenes::Page> pages, int stage, int level = -1, scenes::Page page = scenes::Page::Stages) {
     scenes::services().menu.make = [](const scenes::Menu& request, const scenes::Done& built) {
       auto menu = base::make<HudMenuMain>(request);
       built();
@@ -52,7 +53,7 @@ struct Menu : Forms {
     for (scenes::Page page : pages) scenes::services().pages[page] = [page](int) { return base::make<TestPage>(page); };
     resources::HudMenuMainResourceManager.initResource(scope, [] {});
     run(500);
-    scenes::gotoHudMenuMain({.stage = stage, .level = level});
+    scenes::gotoHudMenuMain({.page = page, .stage = stage, .level = level});
     run(6000);
   }
   base::Scope scope;
