@@ -9,6 +9,7 @@
 #include "platform/app/App.h"
 #include "platform/app/DisplayPlatform.h"
 #include "platform/data/Picture.h"
+#include "platform/display/TextField.h"
 
 struct Forms : Sandbox {
   void SetUp() override {
@@ -60,6 +61,14 @@ struct Forms : Sandbox {
       for (int i = container->numChildren(); i--;)
         if (auto* found = find(container->childAt(i), name)) return found;
     return nullptr;
+  }
+  // Returns the visible text of a field, or of the last field in a container.
+  std::string textOf(const char* name) const {
+    platform::DisplayObject* object = find(stage, name);
+    if (auto* container = dynamic_cast<platform::Container*>(object))
+      object = container->childAt(container->numChildren() - 1);
+    auto* field = dynamic_cast<platform::TextField*>(object);
+    return field ? field->text() : "";
   }
   int countShownObjects() const {  // number of objects on the stage, not counting the layers themselves
     using forms::Layer;

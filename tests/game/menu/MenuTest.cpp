@@ -5,6 +5,7 @@
 #include "engine/core/GameEnds.h"
 #include "engine/forms/FormConfirm.h"
 #include "engine/forms/SceneTransForm.h"
+#include "engine/media/SoundManager.h"
 #include "game/common/BoxCellShow.h"
 #include "game/common/MenuPage.h"
 #include "game/menu/FormBattleInfo.h"
@@ -16,6 +17,7 @@
 #include "rules/battle/Career.h"
 #include "rules/profile/Challenge.h"
 #include "rules/profile/Codes.h"
+#include "rules/profile/EnergyManager.h"
 #include "rules/profile/Items.h"
 #include "rules/profile/PlayerInitData.h"
 #include "rules/profile/Progress.h"
@@ -126,6 +128,35 @@ TEST_F(Menu, ShowsOnePageAtATimeAndReturnsFromEach) {
   EXPECT_TRUE(stage->input());
 }
 
+// The player knows the menu, and has just reached the second stage.
+TEST_F(Menu, CountersAndButtonsWork) {
+  using scenes::Page;
+  Player::open();
+  profile::Progress::openStageLevel(0, 1);
+  battle::PlayerCareer::lastOpened = {1, 0};
+  Player::setGold(700);
+  Player::setDiamond(60);
+  openMenu({Page::Shop}, -1);
+  EXPECT_EQ(textOf("gold") + ' ' + textOf("diamonds"), "700 60");
+  EXPECT_GT(media::SoundManager::getInstance().positionOfBGM(), 0) << "the menu has music";
+  Player::setGold(500);
+  Player::setDiamond(20);
+  run(1500);
+  EXPECT_EQ(textOf("gold") + ' ' + textOf("diamonds"), "500 20");
+  tap("shop");
+  run(1500);
+  EXPECT_TRUE(find(stage, std::to_string(int(Page::Shop)))) << "only new players have to open the new stage first";
+  battle::PlayerCareer::lastOpened = {};
+
+  auto& energy = profile::EnergyManager::getInstance();
+  HudMenuMain::getExistInstance()->open(Page::Levels, 0);
+  run(1500);
+  for (int times : {1, 2}) {
+    EXPECT_EQ(textOf("energy"), std::to_string(energy.getEnergyPoints())) << times;
+    energy.reduceEnergyPoints();
+  }
+}
+
 TEST_F(Menu, BackKeyLeavesForTheTitleOnlyAfterTheLastPopup) {
   using core::FuncOrderManager;
   Player::open();
@@ -155,7 +186,7 @@ TEST_F(Menu, LevelUnlocksAfterAllPopups) {
   FuncOrderManager::Next close;
   FuncOrderManager::push([&](auto next) { close = next; });
   auto lesson = FuncOrderManager::hold();
-  openMenu({}, 0);
+  openMenu({scenes::Page::Shop}, 0, 1);
   EXPECT_FALSE(close);
   lesson = nullptr;
   run(1000);
@@ -171,6 +202,11 @@ TEST_F(Menu, LevelUnlocksAfterAllPopups) {
   pressKey(platform::key::kBack);
   run(1000);
   EXPECT_EQ(log, "late popup ");
+  HudMenuMain::getExistInstance()->open(scenes::Page::Shop);
+  run(1500);
+  pressKey(platform::key::kBack);
+  run(3000);
+  EXPECT_FALSE(FormBattleInfo::getExistInstance()) << "the level's window opens only once";
 }
 
 TEST_F(Menu, ResearchLeadsBackToTheLostLevel) {

@@ -227,10 +227,15 @@ TEST_F(LoginTest, GuestDoesntLogOutTheAccount) {
   runFrames(100);
   auto* title = FormSetting::getExistInstance()->childByName("title");
   ASSERT_TRUE(title);
+  auto popups = core::FuncOrderManager::hold();
+  core::FuncOrderManager::push([](auto) { ADD_FAILURE() << "this popup was for the guest"; });
   tap(*title);
   ASSERT_TRUE(waitForTitle("en"));
   runFrames(100);
   EXPECT_TRUE(Player::onlineUserData && Client::getInstance().isLogin());
+  popups = nullptr;
+  play();
+  runFrames(100);
 }
 
 // The game remembers the password until the player asks to log out, or the service refuses it. It is never sent to

@@ -1,6 +1,7 @@
 #include "Account.h"
 #include "Forms.h"
 #include "engine/config/Config.h"
+#include "engine/resources/ScreenAtlases.h"
 #include "game/research/FormTech.h"
 #include "game/research/TechUpgradeMovie.h"
 #include "rules/profile/Codes.h"
@@ -185,6 +186,34 @@ TEST_F(Research, TapsOnAMovingRowBuyNothing) {
   tap("BtnUpgrade");
   run(100);
   EXPECT_LT(profile::Player::gold(), 5000);
+  Layers::empty(Layer::Base);
+}
+
+TEST_F(Research, PageFollowsUpgradesAndTheRow) {
+  installAll();
+  resources::HudMenuMainResourceManager.initResource(base::Scope::program(), [] {});
+  profile::Player::open();
+  profile::Player::setGold(5000);
+  profile::Progress::setTechLevel(1, 9);  // the second line is finished
+  open();
+  run(900);
+  auto textOfFirst = [this](const char* name) {
+    return dynamic_cast<platform::TextField&>(*find(find(stage, "tech-0"), name)).text();
+  };
+  const std::string level = textOfFirst("level"), cost = textOfFirst("cost");
+  tap("BtnUpgrade");
+  run(4000);
+  EXPECT_NE(textOfFirst("level"), level);
+  EXPECT_NE(textOfFirst("cost"), cost);
+  const std::string gain = textOf("gain");
+  tap("arrowRight");
+  run(1500);
+  EXPECT_NE(textOf("gain"), gain);
+  tap("arrowRight");
+  run(1500);
+  tap("BtnUpgrade");
+  run(100);
+  EXPECT_EQ(profile::Progress::getTechLevel(2), 0) << "the button works again after a finished line";
   Layers::empty(Layer::Base);
 }
 

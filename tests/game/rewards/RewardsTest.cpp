@@ -1,5 +1,7 @@
 #include "Forms.h"
 #include "Server.h"
+#include "engine/resources/ScreenAtlases.h"
+#include "game/rewards/AchievementBox.h"
 #include "game/rewards/FormAchievement.h"
 #include "game/rewards/FormAchievementNotice.h"
 #include "game/rewards/FormDailyAward.h"
@@ -7,6 +9,7 @@
 #include "game/rewards/FormHelp.h"
 #include "game/rewards/FormSignIn.h"
 #include "game/scenes/Services.h"
+#include "platform/display/Renderer.h"
 #include "rules/profile/Progress.h"
 #include "rules/profile/Statistics.h"
 #include "rules/rewards/AchievementManager.h"
@@ -90,20 +93,36 @@ TEST_F(Rewards, GiftIsAnnouncedWhenItCanBeTaken) {
     EXPECT_EQ(bool(find(stage, "gift")), hasFirst);
     FormAchievementNotice::getExistInstance()->dispose();
   }
+  resources::FormAchievementResourceManager.initResource(base::Scope::program(), [] {});
+  run(500);
+  std::vector<tables::AchievementData> levels(2, {.type = 13, .awardsGifts = 2});
+  levels[1].level = 2;  // isn't earned yet
+  forms::Layers::add(
+      forms::Layer::Base,
+      base::make<AchievementBox>(tables::AchievementDataSet{.type = 13, .achievementDatas = levels}));
+  tap("BtnGetAward");
+  run(3000);
+  EXPECT_EQ(profile::Player::gifts(), 2);
+  EXPECT_FALSE(find(stage, "BtnGetAward")->touchable());
+  endPage();
   profile::Player::destroy();
 }
 
-TEST_F(Rewards, HelpKeepsOnlyTheVisiblePageInMemory) {
+TEST_F(Rewards, HelpShowsEachPageAndKeepsOnlyThatInMemory) {
   profile::Player::open();
   for (int page : {0, 1, 2}) profile::Progress::openHelp(page);
   FormHelp::show(0);
   run(1500);
   std::size_t onePage = platform::TextureRoot::memory();
-  for (int i = 0; i < 2; ++i) {
+  std::set<std::vector<std::uint32_t>> pages;
+  for (int i = 0; i < 3; ++i) {
     tap("IconIndexArrow");
     run(1500);
+    auto* help = dynamic_cast<platform::Container*>(find(stage, "FormHelp"));
+    ASSERT_TRUE(help);
+    pages.insert(platform::Renderer::picture(*help->childAt(0)).pixels);
   }
-  EXPECT_TRUE(find(stage, "FormHelp"));
+  EXPECT_EQ(pages.size(), 3u);
   EXPECT_LT(platform::TextureRoot::memory(), onePage * 3 / 2);
   FormHelp::destroy();
   profile::Player::destroy();

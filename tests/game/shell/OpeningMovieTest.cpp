@@ -1,6 +1,7 @@
 // Tests the opening movie, which is shown between the title screen and the menu. An empty scene replaces the menu.
 #include "Recording.h"
 #include "engine/config/ConfigDynamic.h"
+#include "engine/media/SoundManager.h"
 #include "game/RunningGame.h"
 #include "game/accounts/FormCredits.h"
 #include "game/accounts/FormSetting.h"
@@ -47,6 +48,7 @@ TEST_F(OpeningMovieTest, IsShownBeforeTheFirstMenu) {
   platform::Keys::release(platform::key::kBack);
   runFrames(200);
   EXPECT_TRUE(platform::Stage::current()->input());
+  EXPECT_GT(media::SoundManager::getInstance().positionOfBGM(), 0) << "the music is back";
   Player::setGold(70);
   scenes::exitGameView();
   ASSERT_TRUE(waitForTitle("en"));

@@ -1,4 +1,6 @@
 // Starts the game with missing files, without its server and in the background. Also tests the device account.
+#include <SDL2/SDL.h>
+
 #include <regex>
 
 #include "Recording.h"
@@ -14,6 +16,7 @@
 #include "platform/app/DisplayPlatform.h"
 #include "platform/data/Text.h"
 #include "platform/files/Store.h"
+#include "rules/profile/Player.h"
 
 struct Start : RunningGame {};
 
@@ -83,6 +86,7 @@ TEST_F(Start, TimeInTheBackgroundDoesntCount) {
 // While the game is minimized, it neither starts nor plays sounds. It continues when it is restored.
 TEST_F(Start, NothingRunsInTheBackground) {
   install();
+  const double frameRate = platform::App::frameRate();
   platform::Mixer::record((folder / "sound.wav").string());
   platform::App::minimize();
   shell::Entry::start();
@@ -94,11 +98,24 @@ TEST_F(Start, NothingRunsInTheBackground) {
   platform::App::minimize();
   platform::Mixer::record((folder / "silence.wav").string());
   runFrames(100);
+  EXPECT_TRUE(SDL_IsScreenSaverEnabled());
   platform::App::restore();
+  EXPECT_FALSE(SDL_IsScreenSaverEnabled()) << "the device must stay awake while the player thinks";
+  EXPECT_EQ(platform::App::frameRate(), frameRate) << "only the logo has a lower one";
   platform::Mixer::record("");
   auto onsets = Recording(folder / "sound.wav").onsets();
   ASSERT_FALSE(onsets.empty());
   EXPECT_GE(onsets[0], 600 * 20);
+  EXPECT_EQ(Recording(folder / "silence.wav").onsets(), std::vector<int>());
+}
+
+TEST_F(Start, SilencedGameStartsSilently) {
+  install();
+  profile::Player::initCommonSystemInfo(false);  // saves that the player has turned music and effects off
+  platform::Mixer::record((folder / "silence.wav").string());
+  EXPECT_TRUE(start());
+  runFrames(100);
+  platform::Mixer::record("");
   EXPECT_EQ(Recording(folder / "silence.wav").onsets(), std::vector<int>());
 }
 

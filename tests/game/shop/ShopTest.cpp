@@ -95,8 +95,10 @@ TEST_F(ShopPages, TapsOnMovingGoodsBuyNothing) {
   Player::setDiamond(diamonds);
   resources::HudMenuMainResourceManager.initResource(base::Scope::program(), [] {});
   run(500);
-  Layers::add(Layer::Base, base::make<FormShop>(FormShop::kGoldGoods));
+  Layers::add(Layer::Base, base::make<FormShop>(FormShop::kDiamondGoods));
   run(900);
+  tap("tab-exchange");
+  run(1500);
   for (const char* button : {"buy", "AnNiu"}) {
     for (bool isFlung : {true, false}) {
       for (double x : {500., 530., 560.}) {
@@ -108,6 +110,7 @@ TEST_F(ShopPages, TapsOnMovingGoodsBuyNothing) {
       tap(button);
       run(500);
       EXPECT_EQ(Player::diamond(), diamonds -= isFlung ? 0 : kPrice) << button;
+      if (button == std::string_view("buy")) EXPECT_EQ(textOf("owned"), isFlung ? "0" : "1");
     }
     FormPromotion::show();
     run(900);
