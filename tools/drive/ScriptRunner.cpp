@@ -428,24 +428,29 @@ static std::pair<base::Point, base::Point> anyMove(const board::GemMapData& boar
       const board::Cell neighbor{gem->cell.row + down, gem->cell.col + right};
       const board::ModelGem* other = board::GemCoord::isCellValid(neighbor) ? board.gem(neighbor) : nullptr;
       if (other && board.canGemChangePos(gem.get(), other) && board.isMove(*gem, *other))
-        return {
-            board::GemCoord::getStandLocFromCoord(gem->cell), board::GemCoord::getStandLocFromCoord(neighbor)};
+        return {board::GemCoord::getStandLocFromCoord(gem->cell), board::GemCoord::getStandLocFromCoord(neighbor)};
     }
   throw std::runtime_error("the board accepts no move");
 }
 
-// Makes a move with a slow finger, and waits until it has ended.
+// Makes a move with a slow finger as soon as the board rests, and waits until it rests again.
 bool ScriptRunner::swap() {
-  constexpr double kDragMs = 800, kTurnMs = 4000;
+  constexpr double kDragMs = 800, kTimeoutMs = 8000;
   const battle::Battle& battle = currentBattle();
+  auto waitForRest = [&] {
+    for (const double end = Clock::now() + kTimeoutMs; Clock::now() < end;) {
+      runFrame();
+      if (arena::Arena::current() != &battle) throw std::runtime_error("the battle has ended");
+      if (battle.runs(battle::Whole) && battle.board->clickEnable() && Stage::current()->input()) return;
+    }
+    throw std::runtime_error("the battle stands still");
+  };
+  waitForRest();
   const auto [from, to] = anyMove(*battle.board);
   const int turns = battle.board->totalTurnCount();
-  const std::int64_t time = battle.laneTime.now();
   drag(from, to, kDragMs);
-  wait(kTurnMs);
-  if (arena::Arena::current() != &battle) return false;
+  waitForRest();
   if (battle.board->totalTurnCount() == turns) throw std::runtime_error("the finger has made no move");
-  if (battle.laneTime.now() == time) throw std::runtime_error("the lane is paused");
   return true;
 }
 

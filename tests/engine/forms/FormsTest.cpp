@@ -283,12 +283,15 @@ TEST_F(Forms, BackdropStaysFromOneWindowToTheNext) {
   first->close();
   run(550);
   EXPECT_TRUE(first->disposed());
+  EXPECT_NE(stage->hit({10, 10}), backdrop) << "it still takes the touches";
   FormConfirm::show("?", {.yes = [&] { last->open(); }});
   EXPECT_EQ(find(stage, "mask"), backdrop);
   run(300);
   tap("btnYes");
   EXPECT_EQ(find(stage, "mask"), backdrop);
   EXPECT_FALSE(Layers::isEmpty(Layer::Form));
+  for (bool isShown : {false, true}) last->setShown(isShown);
+  EXPECT_EQ(stage->hit({10, 10}), backdrop) << "touches reach what is below the form";
   last->dispose();
   EXPECT_TRUE(Layers::isEmpty(Layer::Form));
   run(400);

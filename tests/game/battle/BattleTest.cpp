@@ -7,6 +7,8 @@
 #include "engine/media/SoundManager.h"
 #include "engine/texts/Text.h"
 #include "game/battle/GemScene.h"
+#include "game/battle/ModelGemView.h"
+#include "game/battle/ModelLanxView.h"
 #include "game/battleui/Advice.h"
 #include "game/battleui/FormChallengeResult.h"
 #include "game/challenge/ChallengeBehavior.h"
@@ -18,6 +20,7 @@
 #include "rules/profile/Player.h"
 #include "rules/profile/Progress.h"
 #include "rules/profile/Statistics.h"
+#include "rules/profile/Ui.h"
 #include "rules/tables/DataLanxMagic.h"
 #include "rules/tables/DataTechLine.h"
 #include "rules/tables/ExcelFileDataManager.h"
@@ -44,6 +47,7 @@ struct Battles : Forms {
     if (auto* scene = scenes::current()) scene->dispose();
     core::gameEnds().send();
     scenes::services() = {};
+    profile::ui() = {};
     profile::Player::destroy();
     config::ConfigDynamic::IS_NEWER_GUIDE_OPEN = true;
     config::ConfigDynamic::IS_HERO_PLACEMENT_OPEN = false;
@@ -89,6 +93,17 @@ struct Battles : Forms {
     auto* field = dynamic_cast<platform::TextField*>(object);
     return field ? field->text() : "";
   }
+  // Returns a visible object of this type at this position, or null.
+  template <class View>
+  static View* findAt(base::Point at, platform::DisplayObject* object) {
+    if (!object->visible() || object->alpha() <= 0) return nullptr;
+    if (auto* view = dynamic_cast<View*>(object))
+      return std::hypot(view->x() - at.x, view->y() - at.y) < 2 ? view : nullptr;
+    auto* container = dynamic_cast<platform::Container*>(object);
+    for (int i = 0; container && i < container->numChildren(); ++i)
+      if (auto* found = findAt<View>(at, container->childAt(i))) return found;
+    return nullptr;
+  }
   base::Scope scope;
 };
 
@@ -121,6 +136,85 @@ TEST_F(Battles, EndAtAnyMoment) {
        },
        end},
   });
+}
+
+// In levels with different goals, the player pauses the battle, and then matches three cells, one of which has a star.
+// Meanwhile, a germ bites the flower.
+TEST_F(Battles, ScreenShowsWhatAMoveDoes) {
+  using board::Cell, board::GemCoord;
+  for (const auto& [level, number] : {std::pair{0, "hpOwn"}, {3, "goalCount0"}, {9, "moves"}, {11, "clock"}}) {
+    SCOPED_TRACE(number);
+    openLevel(level);
+    until([] { return currentBattle()->runs(battle::Board) && currentBattle()->board->clickEnable(); });
+    Battle& battle = *currentBattle();
+    for (bool isPaused : {true, false}) {
+      pressKey(platform::key::kBack);
+      EXPECT_EQ(battle.isGamePaused(), isPaused);
+    }
+    board::GemMapData& board = *battle.board;
+    const auto& wanted = battle.scene().winRequirementData.appointCellTypes;
+    const int color = wanted.empty() ? 0 : wanted[0].type;
+    const Cell above{3, 2}, dragged{4, 2};
+    for (Cell cell : {Cell{3, 0}, {3, 1}, dragged}) board.resetGemType(*board.gem(cell), color, 0);
+    for (Cell cell : {above, {3, 3}}) board.resetGemType(*board.gem(cell), color ? 0 : 1, 0);
+    battle.stars->placeStarOn({3, 0});
+    const std::string before = textOf(number);
+    EXPECT_NE(before, "");
+    battle.lane->baseOf(arena::Side::Right)->takeDamageDirectly(10);
+    touch(Finger::Down, GemCoord::getStandLocFromCoord(dragged));
+    for (auto change : {Finger::Move, Finger::Up}) touch(change, GemCoord::getStandLocFromCoord(above));
+    until([&] { return textOf(number) != before; });
+    until([this] { return find(stage, "Blue"); });  // the star is on the shelf
+    until([&] { return board.clickEnable() && battle.lane->hasSoldiers(); });
+    run(1000);
+    for (const auto& gem : board.getMapData()) {
+      const auto* view = findAt<battle::ModelGemView>(gem->position(), stage);
+      EXPECT_TRUE(view && view->color() == gem->type()) << gem->cell.row << ' ' << gem->cell.col;
+    }
+    EXPECT_TRUE(findAt<battle::ModelLanxView>(battle.lane->getFrontUnit(arena::Side::Right)->position(), stage));
+    scenes::current()->dispose();
+  }
+}
+
+TEST_F(Battles, CombosAndWishesComeAndGo) {
+  auto& board = openBoard();
+  board.combos.addCombos();
+  for (const char* count : {"2", "3"}) {
+    board.combos.addCombos();
+    run(300);
+    EXPECT_EQ(textOf("combos"), count);
+  }
+  currentBattle()->hazards->wishes.needCombos(9, 1000, {0, {}, 0});
+  run(500);
+  EXPECT_TRUE(find(stage, "requestTime"));
+  run(1500);
+  EXPECT_FALSE(find(stage, "requestTime"));
+}
+
+TEST_F(Battles, PauseMenuLowersTheMusicAndSilencesTheGame) {
+  using profile::Player;
+  Player::initCommonSystemInfo({});
+  openBoard();
+  until([] { return media::SoundManager::getInstance().positionOfBGM() > 0; });
+  auto loudness = [this] {
+    const std::string file = (folder / "music.wav").string();
+    run(1000);  // until the volume has changed
+    platform::Mixer::record(file);
+    run(3000);
+    platform::Mixer::record("");
+    return std::ranges::max(Recording(file).samples);
+  };
+  scenes::current()->interrupted();  // by a question, for example because the player has been logged out
+  EXPECT_TRUE(currentBattle()->isGamePaused());
+  const int paused = loudness();
+  pressKey(platform::key::kBack);
+  EXPECT_GT(loudness(), paused * 1.5);
+  pressKey(platform::key::kBack);
+  run(500);
+  for (int volume : {0, 1}) {
+    tap("BtnMusicOpen");
+    EXPECT_EQ(std::pair(Player::bgMusicVolume(), Player::effectMusicVolume()), std::pair(1. * volume, 1. * volume));
+  }
 }
 
 TEST_F(Battles, SpeedUpWithoutMovesAndSoldiers) {
@@ -441,6 +535,7 @@ TEST_F(Battles, DoubleTapOnPauseDoesntLeaveTheBattle) {
     return base::make<scenes::Scene>();
   };
   openBoard();
+  const int hearts = profile::EnergyManager::getInstance().getEnergyPoints();
   struct Case {
     double x, delay;  // position of the tap, and ms between the back key and the tap
     const char* log;
@@ -454,6 +549,7 @@ TEST_F(Battles, DoubleTapOnPauseDoesntLeaveTheBattle) {
     run(1500);
     EXPECT_EQ(log, c.log) << c.x;
   }
+  EXPECT_EQ(profile::EnergyManager::getInstance().getEnergyPoints(), hearts) << "the player has made no move";
 }
 
 TEST_F(Battles, BringTheNurseOnlyIfThePlayerCanUseHer) {
@@ -719,6 +815,39 @@ TEST_F(Battles, ContinuedBattleResumesAfterTheBanner) {
   EXPECT_TRUE(currentBattle()->isGamePaused());
   run(1000);
   EXPECT_TRUE(currentBattle()->runs(battle::Whole));
+}
+
+// The player looks at the diamond packs for a while, and closes them without buying any. The battle goes on after the
+// nurse's offer, and the offers to play on are still there.
+TEST_F(Battles, PlayersCanDeclineToBuyDiamonds) {
+  std::function<void()> closePacks;
+  profile::ui().sellDiamonds = [&](const auto& closed) { closePacks = closed; };
+  auto browsePacks = [&](const char* button, double milliseconds) {
+    profile::Player::setDiamond(99);  // without diamonds or a store, the game offers nothing
+    until([&] { return find(stage, button); });
+    run(1000);
+    profile::Player::setDiamond(0);
+    tap(button);
+    run(milliseconds);
+    closePacks();
+    run(500);
+  };
+  openBoard();
+  // The nurse is free the first time.
+  profile::Statistics::addItemPurchasedStatis(profile::ItemConst::ITEM_ID_ADD_BLOOD_DIRECTLY, 1);
+  profile::Player::setDiamond(99);
+  currentBattle()->lane->baseOf(arena::Side::Right)->takeDamageDirectly(2000);
+  run(2000);
+  tap("nurse");
+  browsePacks("btnYes", 100);
+  EXPECT_TRUE(currentBattle()->runs(battle::Whole));
+  currentBattle()->judge->playerLoss();
+  browsePacks("btnConfirmBack", 11000);  // the offer only lasts for 10 s
+  tap("btnCancelBack");
+  browsePacks("losePlayOn", 100);
+  profile::Player::setDiamond(99);
+  tap("losePlayOn");
+  until([] { return currentBattle()->runs(battle::Whole); });
 }
 
 // `leaving` is called twice if the program is closed while the curtain hides the battle.

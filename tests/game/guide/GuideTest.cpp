@@ -448,6 +448,13 @@ TEST_F(Guides, StopInsistingAfterThreeTapsElsewhere) {
     EXPECT_EQ(GuideManager::getExistInstance() != nullptr, id == 2);
     GuideManager::destroy();
   }
+  battle.resume(PauseReason::Start);
+  playScript(2, swapLesson("g.setTalkMan(0, 'Doctor', 'look', false);"));
+  for (const char* text : {"look", "look", "look", "swap", "swap", "swap", "on"}) {
+    EXPECT_EQ(shownText(), text) << "each page waits for three taps";
+    run(100);  // a touch on a new page is ignored
+    touch();
+  }
 }
 
 // When the mask has disappeared, the lesson still waits for the swap. It also shows its next page after a tap somewhere
