@@ -85,14 +85,6 @@ struct Battles : Forms {
     platform::App::touch(0, change, at);
     run(10);
   }
-  // The text of a field, or of a container whose last part is a field.
-  std::string textOf(const char* name) {
-    platform::DisplayObject* object = find(stage, name);
-    if (auto* container = dynamic_cast<platform::Container*>(object))
-      object = container->childAt(container->numChildren() - 1);
-    auto* field = dynamic_cast<platform::TextField*>(object);
-    return field ? field->text() : "";
-  }
   // Returns a visible object of this type at this position, or null.
   template <class View>
   static View* findAt(base::Point at, platform::DisplayObject* object) {
