@@ -303,7 +303,10 @@ void GuideManager::turnPage(const platform::Touch& lifted) {
   pageFinger_.reset();
   if (lifted.cancelled || waiting_ || isPageNew()) return;
   const double distance = std::hypot(lifted.position.x - pageTouchedAt_.x, lifted.position.y - pageTouchedAt_.y);
-  if (distance <= platform::kTapDistance || ++deniedTouches_ >= kMaxDeniedTouches) run();
+  if (distance > platform::kTapDistance && ++deniedTouches_ < kMaxDeniedTouches) return;
+  base::Life life(scope_);
+  run();
+  if (life.over()) forms::ignoreDoubleTap();  // the second tap would use magic or an item
 }
 
 bool GuideManager::isMasked() const {

@@ -153,7 +153,8 @@ void HudMenuMain::replacePage(const Row& row, int detail) {
   page_->dispose();
   // The list of stages disables the buttons while it guides a new player. The page of levels goes on guiding, so the
   // buttons stay disabled there.
-  if (row.page != Page::Levels) setBtnMouseAll(true);
+  if (row_->page != Page::Stages || row.page != Page::Levels) setBtnMouseAll(true);
+  bottom_->setReturn(true);
   show(row, detail);
   if (row.page == Page::Stages) scenes::services().calendar();
 }
@@ -165,9 +166,12 @@ void HudMenuMain::show(const Row& row, int detail) {
           : row.page == Page::Levels ? base::make<PageLevelSelect>(stage_, std::exchange(level_, -1))
                                      : scenes::services().pages.at(row.page)(detail);
   page_->setBtnMouseAll = [this](bool enabled) { setBtnMouseAll(enabled); };
-  page_->guidingChanged = [this] { bottom_->setReturn(!page_->isGuiding()); };
+  page_->guidingChanged = [this] {
+    bottom_->setReturn(!page_->isGuiding());
+    setBtnMouseAll(!page_->isGuiding());  // "+" beside the gold would lead to the shop
+  };
   pages_->addChild(page_);
-  page_->guidingChanged();
+  if (page_->isGuiding()) page_->guidingChanged();
   top_->show(row.counter);
   top_->showPresent(row.present);
   bottom_->setFunctionBtnsView(row.page == Page::Stages || row.page == Page::Levels);

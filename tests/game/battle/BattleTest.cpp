@@ -449,9 +449,12 @@ TEST_F(Battles, ButtonsUseNothingUpWhileALessonIsRead) {
     run(1000);
     EXPECT_NE(textOfLesson(), text);
     EXPECT_EQ(state(), before);
-    GuideManager::destroy();
-    run(1000);
+    press(name, 50);
+    EXPECT_FALSE(GuideManager::getExistInstance());
     battle.powers.freeItemUses = 1;
+    press(name, 50);
+    EXPECT_EQ(state(), before) << "the second tap of a double tap on the last page";
+    run(1000);
     press(name, 50);
     EXPECT_NE(state(), before) << "it works again after the lesson";
     battle.powers.cancelKnockHammer();
