@@ -5,6 +5,7 @@ namespace {
 
 constexpr double kGravity = 800;                        // px/s²
 constexpr double kSinkingSpeed = 30;                    // px/s, while sinking slowly
+constexpr double kLowestY = 600;                        // where a sun stays, so that slow players can still tap it
 constexpr int kLifeSeconds = 10, kSkyLifeSeconds = 15;  // seconds that a sun sinks before it expires
 
 struct Burst {
@@ -38,7 +39,7 @@ void ModelSunshine::tick(int milliseconds) {
   }
   age_ += milliseconds;
   if (taken_) return;
-  position_.y += kSinkingSpeed * seconds;
+  position_.y = std::min(position_.y + kSinkingSpeed * seconds, kLowestY);
   gone_ |= age_ >= (isFromGem_ ? kLifeSeconds : kSkyLifeSeconds) * 1000;
 }
 

@@ -585,7 +585,7 @@ TEST_F(BoardTest, SunsGiveManaOnceOrExpire) {
       collector.get(), SunshineManager::SYNC_MODEL_SUNSHINE_VIEW_ADDED,
       base::handler(collector.get(), &SunCollector::added));
   startBattle("");
-  board->suns.makeBombOutSunshine({2, 3}, SunshineManager::Five);
+  board->suns.makeBombOutSunshine({5, 3}, SunshineManager::Five);
   ASSERT_EQ(collector->suns.size(), 5u);
   auto pass = [&](int seconds) {
     for (int i = 0; i < seconds * 100; ++i) board->suns.tick(10);
@@ -598,6 +598,7 @@ TEST_F(BoardTest, SunsGiveManaOnceOrExpire) {
   EXPECT_EQ(collector->suns[1]->alpha(), 1);
   pass(5);
   EXPECT_LT(collector->suns[1]->alpha(), 1);
+  EXPECT_LT(collector->suns[1]->position().y, 640) << "it doesn't leave the screen before it expires";
   pass(5);
   EXPECT_TRUE(collector->suns[1]->isGone());
   board->suns.take(*collector->suns[1]);
