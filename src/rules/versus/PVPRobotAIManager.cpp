@@ -46,7 +46,7 @@ int PVPRobotAIManager::difficultyLevel(int battles, int winningStreak, int losin
 }
 
 base::Ref<PVPRobotAIManager> PVPRobotAIManager::attach(battle::Battle& battle, int difficultyLevel) {
-  constexpr double kForBeginners = .09, kForOthers = .2, kPerLevel = .02;
+  constexpr double kForBeginners = .09, kForOthers = .25, kPerLevel = .02;
   auto robot = base::make<PVPRobotAIManager>(
       battle, difficultyLevel == 0 ? kForBeginners : kForOthers + kPerLevel * difficultyLevel);
   robot->adjustStrength();
@@ -63,14 +63,15 @@ double PVPRobotAIManager::position(const lane::LanxManager& lane) {
 // stronger with each of its moves, and while it is in the player's half, they get weaker. This effect fades during the
 // battle, so that one side wins.
 void PVPRobotAIManager::adjustStrength() {
-  constexpr double kHighestTide = 4, kStrongest = 2, kFadeMs = 4 * 60 * 1000;
-  constexpr double kSiege = 6, kEndurance = 30;
+  constexpr double kRise = .7, kHighestTide = 3, kStrongest = 1.5, kFadeMs = 4 * 60 * 1000;
+  constexpr double kSiege = 6, kEndurance = 32;
   const double where = position(*battle_.lane);
-  tide_ = std::clamp(tide_ + where, -kHighestTide, kHighestTide);
+  tide_ = std::clamp(tide_ + kRise * where, -kHighestTide, kHighestTide);
   const double effect = std::max(1 - double(battle_.laneTime.now()) / kFadeMs, 0.);
   const double strength = std::min(strength_ * std::exp((tide_ + where) * effect), kStrongest);
 
-  // New soldiers always have the same hit points. So a change affects all of the robot's soldiers at the same time.
+  // The hit points of new soldiers stay the same, and the damage that they take changes instead. So soldiers on the
+  // lane get stronger or weaker as well, and no sudden wave of strong ones decides the battle.
   arena::Difficulty::Ratios &robots = battle_.difficulty.left, &players = battle_.difficulty.right;
   robots.hp = strength_;
   robots.hurt = strength_ / strength;
