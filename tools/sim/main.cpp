@@ -330,9 +330,8 @@ struct RobotTotals {
   void print(const std::string& name) const {
     if (battles == 0) return;
     std::printf(
-        "%-16s won %3.0f %%  drawn %3.0f %%  close %3.0f %%  length %3.0f s  sieges %2.0f and %2.0f s  middle %2.0f %% "
-        " "
-        "turns %.1f  fall %2d s  sudden %2.0f %%  of %d battles\n",
+        "%-16s won %3.0f %%  drawn %3.0f %%  close %3.0f %%  length %3.0f s  sieges %2.0f and %2.0f s  "
+        "middle %2.0f %%  turns %.1f  fall %2d s  sudden %2.0f %%  of %d battles\n",
         name.c_str(), percent(won, battles), percent(drawn, battles), percent(close, battles), seconds / battles,
         sieges[0] / battles, sieges[1] / battles, middle / battles, turns / battles, median(falls),
         percent(sudden, battles), battles);
