@@ -56,7 +56,13 @@ Simulates battles, and prints the results. Numbers in brackets are those that th
   sim journey      plays the whole campaign once
   sim economy      plays sixty evenings, and prints what they bring and cost
   sim robot        plays the first twenty versus matches of new players against the robot, whose level follows the
-                   results. "close" are those in which the winner's flower sank below half
+                   results. "close" are those in which the winner's flower sank below half. Then it prints what
+                   players notice:
+    sieges         the longest time that the battle was at one flower, in seconds: the robot's, and the player's
+    middle         share of the time that it was at neither flower
+    turns          how often it went from one half of the lane to the other. These three are averages
+    fall           how many seconds of attack it took to bring the loser's flower from 90 % to 0; median
+    sudden         how often the player's flower lost more than half within 15 s
   sim versus       plays versus matches between two players, whose connections stall and break
     --delay 150      delay of the connections, in ms each way
   sim challenge    plays challenge runs, and prints their median scores
@@ -306,20 +312,29 @@ int simulateJourney(const Options& settings) {
 // --- versus play ---
 
 struct RobotTotals {
-  int battles = 0, won = 0, drawn = 0, close = 0;
-  double seconds = 0;
+  int battles = 0, won = 0, drawn = 0, close = 0, sudden = 0;
+  double seconds = 0, sieges[2] = {}, middle = 0, turns = 0;
+  std::vector<int> falls;
   void add(const sim::RobotBattle& battle) {
     ++battles;
     won += battle.result == Result::Won;
     drawn += battle.result == Result::Drawn;
     close += battle.winnersFlower < 50;
+    sudden += battle.sudden;
     seconds += battle.milliseconds / 1000.;
+    for (int side : {0, 1}) sieges[side] += battle.sieges[side];
+    middle += battle.middle;
+    turns += battle.turns;
+    if (battle.result != Result::Drawn) falls.push_back(battle.fall);
   }
   void print(const std::string& name) const {
     if (battles == 0) return;
     std::printf(
-        "%-16s won %3.0f %%  drawn %3.0f %%  close %3.0f %%  length %3.0f s  of %d battles\n", name.c_str(),
-        percent(won, battles), percent(drawn, battles), percent(close, battles), seconds / battles, battles);
+        "%-16s won %3.0f %%  drawn %3.0f %%  close %3.0f %%  length %3.0f s  sieges %2.0f and %2.0f s  "
+        "middle %2.0f %%  turns %.1f  fall %2d s  sudden %2.0f %%  of %d battles\n",
+        name.c_str(), percent(won, battles), percent(drawn, battles), percent(close, battles), seconds / battles,
+        sieges[0] / battles, sieges[1] / battles, middle / battles, turns / battles, median(falls),
+        percent(sudden, battles), battles);
   }
 };
 

@@ -10,6 +10,7 @@ struct Difficulty {
     double hurt = 1;        // damage that units and the base take from attacks
     double baseDamage = 1;  // damage that the base takes from hazards
     double siege = 1;       // damage that the base takes from attacks, on top of `hurt`
+    double endurance = 0;   // seconds for which the base withstands even the strongest attack
   };
   Ratios left, right;
   double speed = 1;  // walking and attack speed of both sides

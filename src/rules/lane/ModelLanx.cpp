@@ -182,10 +182,23 @@ void ModelBase::dispatchBaseHpEvent() {
   battle().send(side() == Side::Left ? SYNC_ENEMY_HP : SYNC_PLAYER_HP, hp());
 }
 
+// With `endurance`, the base can't lose its hit points faster than evenly over this time. Each loss uses up the time
+// that it should take; up to one second is saved for a strong blow.
+double ModelBase::limitDamage(double damage) {
+  constexpr double kSavedMs = 1000;
+  const double endurance = battle().difficulty.of(side()).endurance;
+  if (endurance <= 0 || damage <= 0) return damage;
+  const double now = double(battle().laneTime.now()), perMs = data->maxHp_final() / (endurance * 1000);
+  usedUntil_ = std::max(usedUntil_, now - kSavedMs);
+  damage = std::min(damage, std::floor((now - usedUntil_) * perMs));
+  usedUntil_ += damage / perMs;
+  return damage;
+}
+
 void ModelBase::takeDamageAction(double damage) {
   if (!battle().decides()) return;
   bool stood = hp() > 0;
-  ModelLanx::takeDamageAction(damage);
+  ModelLanx::takeDamageAction(limitDamage(damage));
   dispatchBaseHpEvent();
   if (stood && hp() <= 0) battle().onBaseFell(side());
 }

@@ -46,32 +46,40 @@ int PVPRobotAIManager::difficultyLevel(int battles, int winningStreak, int losin
 }
 
 base::Ref<PVPRobotAIManager> PVPRobotAIManager::attach(battle::Battle& battle, int difficultyLevel) {
-  constexpr Strength kForBeginners{.1, .15};
-  constexpr double kHp = .4, kHpPerLevel = .02, kDamage = .5, kDamagePerLevel = .1;
-  const Strength forOthers{
-      kHp + kHpPerLevel * difficultyLevel, std::min(kDamage + kDamagePerLevel * difficultyLevel, 1.)};
-  auto robot = base::make<PVPRobotAIManager>(battle, difficultyLevel == 0 ? kForBeginners : forOthers);
+  constexpr double kForBeginners = .09, kForOthers = .25, kPerLevel = .02;
+  auto robot = base::make<PVPRobotAIManager>(
+      battle, difficultyLevel == 0 ? kForBeginners : kForOthers + kPerLevel * difficultyLevel);
   robot->adjustStrength();
   robot->scheduleNextMove();
   return robot;
 }
 
-// Keeps the battle open, and brings it to an end. The robot's soldiers are stronger while the player's flower is the
-// healthier one, and weaker while the robot's is. Soldiers on the lane keep their hit points. After a while, both
-// flowers take more and more damage.
+double PVPRobotAIManager::position(const lane::LanxManager& lane) {
+  int fronts = lane.getFrontUnit(Side::Left)->column() + lane.getFrontUnit(Side::Right)->column();
+  return 1 - double(fronts) / lane::LanxCoord::GRID_COUNT_X;
+}
+
+// Lets the battle go back and forth like a tide. While it is in the robot's half of the lane, the robot's soldiers get
+// stronger with each of its moves, and while it is in the player's half, they get weaker. This effect fades during the
+// battle, so that one side wins.
 void PVPRobotAIManager::adjustStrength() {
-  constexpr double kBalance = 3.5, kMostHp = 1, kMostDamage = 1.2;
-  constexpr double kRisePerMinute = 2, kSteadyMinutes = 1;
-  auto health = [this](Side side) {
-    const auto& flower = *battle_.lane->baseOf(side);
-    return flower.hp() / flower.data->maxHp_final();
-  };
-  double factor = std::exp(kBalance * (health(Side::Right) - health(Side::Left)));
-  double minutes = double(battle_.laneTime.now()) / 60000;
-  double siege = 1 + kRisePerMinute * std::max(minutes - kSteadyMinutes, 0.);
-  battle_.difficulty.left = {.hp = std::min(strength_.hp * factor, kMostHp), .siege = siege};
-  battle_.difficulty.right.hurt = std::min(strength_.damage * factor, kMostDamage);
-  battle_.difficulty.right.siege = siege;
+  constexpr double kRise = .7, kHighestTide = 3, kStrongest = 1.5, kFadeMs = 4 * 60 * 1000;
+  constexpr double kSiege = 6, kEndurance = 32;
+  const double where = position(*battle_.lane);
+  tide_ = std::clamp(tide_ + kRise * where, -kHighestTide, kHighestTide);
+  const double effect = std::max(1 - double(battle_.laneTime.now()) / kFadeMs, 0.);
+  const double strength = std::min(strength_ * std::exp((tide_ + where) * effect), kStrongest);
+
+  // The hit points of new soldiers stay the same, and the damage that they take changes instead. So soldiers on the
+  // lane get stronger or weaker as well, and no sudden wave of strong ones decides the battle.
+  arena::Difficulty::Ratios &robots = battle_.difficulty.left, &players = battle_.difficulty.right;
+  robots.hp = strength_;
+  robots.hurt = strength_ / strength;
+  players.hurt = strength;
+  for (auto* side : {&robots, &players}) {
+    side->siege = kSiege / side->hurt;  // soldiers of both sides do the same damage to a flower
+    side->endurance = kEndurance;
+  }
 }
 
 void PVPRobotAIManager::tryOut() {

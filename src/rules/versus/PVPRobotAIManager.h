@@ -15,10 +15,10 @@ class PVPRobotAIManager : public base::Object {
   static base::Ref<PVPRobotAIManager> attach(battle::Battle& battle, int difficultyLevel = 0);
   void tryOut();  // for testing: immediately casts the freezer and sends a super soldier
 
-  struct Strength {  // of the robot's soldiers, compared with the player's
-    double hp, damage;
-  };
-  PVPRobotAIManager(battle::Battle& battle, Strength strength) : battle_(battle), strength_(strength) {}
+  // Where on the lane the battle is, from 1 at the robot's flower to -1 at the player's.
+  static double position(const lane::LanxManager& lane);
+
+  PVPRobotAIManager(battle::Battle& battle, double strength) : battle_(battle), strength_(strength) {}
 
  private:
   void scheduleNextMove();
@@ -30,7 +30,8 @@ class PVPRobotAIManager : public base::Object {
   bool chance(int of10000) { return battle_.random.below(10000) < of10000; }
 
   battle::Battle& battle_;
-  const Strength strength_;  // while both flowers are equally healthy
+  const double strength_;  // of the robot's soldiers at the start, compared with the player's
+  double tide_ = 0;        // above 0: the robot's soldiers are stronger than at the start; below 0: weaker
   int cycles_ = 0;
   std::int64_t antibioticAt_ = 0, freezerAt_ = 0;  // earliest next use, in ms of battle time
 };

@@ -371,34 +371,76 @@ TEST(Robot, LevelFollowsThePlayersResults) {
         << test.battles;
 }
 
-// A player who leads meets stronger soldiers. In a long battle, the flowers take more damage, so that it comes to an
-// end.
+// While the battle is at the robot's flower, its soldiers get stronger and stronger, and at the player's flower they
+// get weaker. This fades, so that the battle comes to an end. A flower always takes the same damage from a soldier.
 TEST_F(Matches, TheRobotKeepsTheBattleOpen) {
-  constexpr int kSuper = 3;
+  constexpr int kBaby = 1, kSuper = 3, kMargin = 20;
   options.mode = arena::Mode::Robot;
-  enum Target { Soldier, Flower };
-  auto damage = [&](double robotsFlower, double ownFlower, int seconds, Target target) {
+  enum Place { Middle, RobotsFlower, PlayersFlower };
+  struct Damage {
+    double toSoldier, toFlower;
+  };
+  auto damage = [&](Place place, int seconds) {
     auto battle = base::make<Battle>(options);
     PVPRobotAIManager::attach(*battle);
     battle->resume(battle::PauseReason::Start);
     lane::LanxManager& manager = *battle->lane;
+    auto clearLane = [&] {
+      for (Side side : {Side::Left, Side::Right}) manager.doAllUnitsDead(side);
+    };
     for (int time = 0; time < seconds * 1000; time += 100) {
-      for (auto [side, share] : {std::pair{Side::Left, robotsFlower}, {Side::Right, ownFlower}})
-        manager.baseOf(side)->setHp(share * manager.baseOf(side)->data->maxHp_final());
+      clearLane();
+      if (place == RobotsFlower) manager.summonSelfSoldier(kBaby, {.column = kMargin});
+      if (place == PlayersFlower)
+        manager.summonEnemySoldier(kBaby, {.column = lane::LanxCoord::GRID_COUNT_X - kMargin});
       battle->tick(100);
     }
-    base::Ref<lane::ModelLanx> robots(manager.summonEnemySoldier(kSuper)),
-        own(target == Flower ? manager.baseOf(Side::Right) : manager.summonSelfSoldier(kSuper));
-    double before = own->hp();
-    own->beHurt(*robots, false);
-    double done = before - own->hp();
+    clearLane();
+    base::Ref<lane::ModelLanx> robots(manager.summonEnemySoldier(kSuper));
+    auto hurt = [&](lane::ModelLanx& target) {
+      const double before = target.hp();
+      target.beHurt(*robots, false);
+      return before - target.hp();
+    };
+    Damage done{hurt(*manager.summonSelfSoldier(kSuper)), hurt(*manager.baseOf(Side::Right))};
     battle->clear();
     return done;
   };
-  double even = damage(1, 1, 6, Soldier);
-  EXPECT_GT(even, 0);
-  EXPECT_GT(damage(.8, 1, 6, Soldier), even);
-  EXPECT_LT(damage(1, .8, 6, Soldier), even);
-  EXPECT_EQ(damage(1, 1, 120, Soldier), even);
-  EXPECT_GT(damage(1, 1, 120, Flower), damage(1, 1, 6, Flower));
+  const Damage even = damage(Middle, 6);
+  EXPECT_GT(even.toSoldier, 0);
+  EXPECT_GT(damage(RobotsFlower, 6).toSoldier, even.toSoldier);
+  EXPECT_GT(damage(RobotsFlower, 11).toSoldier, damage(RobotsFlower, 6).toSoldier);
+  EXPECT_LT(damage(PlayersFlower, 6).toSoldier, even.toSoldier);
+  EXPECT_EQ(damage(RobotsFlower, 250).toSoldier, even.toSoldier);
+  for (Place place : {RobotsFlower, PlayersFlower}) EXPECT_NEAR(damage(place, 11).toFlower, even.toFlower, 1);
+}
+
+// However many soldiers attack a flower, the player has time for some moves.
+TEST_F(Matches, AFlowerNeverFallsWithinOneMove) {
+  constexpr int kSuper = 3, kAttackers = 50, kSeconds = 10;
+  options.mode = arena::Mode::Robot;
+  auto battle = base::make<Battle>(options);
+  PVPRobotAIManager::attach(*battle);
+  battle->resume(battle::PauseReason::Start);
+  auto& flower = *battle->lane->baseOf(Side::Right);
+  base::Ref<lane::ModelLanx> attacker(battle->lane->summonEnemySoldier(kSuper));
+  for (int time = 0; time < kSeconds * 1000; time += 100) {
+    battle->tick(100);
+    for (int i = 0; i < kAttackers; ++i) flower.beHurt(*attacker, false);
+  }
+  EXPECT_NEAR(flower.hp() / flower.data->maxHp_final(), 2 / 3., .05);
+  battle->clear();
+}
+
+TEST_F(Matches, PlayersWhoDoNothingLoseAgainstTheRobot) {
+  options.mode = arena::Mode::Robot;
+  for (int level : {0, 1, 10})
+    for (options.seed = 1; options.seed <= 5; ++options.seed) {
+      auto battle = base::make<Battle>(options);
+      PVPRobotAIManager::attach(*battle, level);
+      battle->resume(battle::PauseReason::Start);
+      while (battle->judge->result() == Result::None) battle->tick(100);
+      EXPECT_EQ(battle->judge->result(), Result::Lost) << level << " " << options.seed;
+      battle->clear();
+    }
 }
