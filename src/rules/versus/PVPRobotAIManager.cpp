@@ -64,7 +64,7 @@ double PVPRobotAIManager::position(const lane::LanxManager& lane) {
 // battle, so that one side wins.
 void PVPRobotAIManager::adjustStrength() {
   constexpr double kRise = .7, kHighestTide = 3, kStrongest = 1.5, kFadeMs = 4 * 60 * 1000;
-  constexpr double kSiege = 6, kEndurance = 32;
+  constexpr double kSiege = 6, kEndurance = 24;
   const double where = position(*battle_.lane);
   tide_ = std::clamp(tide_ + kRise * where, -kHighestTide, kHighestTide);
   const double effect = std::max(1 - double(battle_.laneTime.now()) / kFadeMs, 0.);

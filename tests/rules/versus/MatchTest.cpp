@@ -415,9 +415,9 @@ TEST_F(Matches, TheRobotKeepsTheBattleOpen) {
   for (Place place : {RobotsFlower, PlayersFlower}) EXPECT_NEAR(damage(place, 11).toFlower, even.toFlower, 1);
 }
 
-// However many soldiers attack a flower, the player has time for some moves.
+// However many soldiers attack a flower, slow players have time for more than one move. But they see that it wilts.
 TEST_F(Matches, AFlowerNeverFallsWithinOneMove) {
-  constexpr int kSuper = 3, kAttackers = 50, kSeconds = 10;
+  constexpr int kSuper = 3, kAttackers = 50, kSeconds = 8;
   options.mode = arena::Mode::Robot;
   auto battle = base::make<Battle>(options);
   PVPRobotAIManager::attach(*battle);
@@ -428,7 +428,9 @@ TEST_F(Matches, AFlowerNeverFallsWithinOneMove) {
     battle->tick(100);
     for (int i = 0; i < kAttackers; ++i) flower.beHurt(*attacker, false);
   }
-  EXPECT_NEAR(flower.hp() / flower.data->maxHp_final(), 2 / 3., .05);
+  const double health = flower.hp() / flower.data->maxHp_final();
+  EXPECT_GT(health, .5);
+  EXPECT_LT(health, .9);
   battle->clear();
 }
 
