@@ -178,7 +178,7 @@ void GuideManager::runScript(std::string_view text) {
   input::KeyboardManager::regFuncSoft(this, kSkipKey, base::handler(this, &GuideManager::skipScript));
   core::GlobalEventManager::add(this, SYNC_GUIDE_WAITING_STATUS, base::handler(this, &GuideManager::handlePause));
   Stage::current()->touched().add(base::handler(this, &GuideManager::touched));
-  forms::SimpleTipsManager::reading().add({scope_, [this] { pageFinger_.reset(); }});
+  forms::SimpleTipsManager::reading().add(base::handler(this, &GuideManager::keepPage));
   core::TickManager::instance().addEventListener(base::handler(this, &GuideManager::tick));
   later(1000, [this] { checkProgress(); });
   run();

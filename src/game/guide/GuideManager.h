@@ -106,6 +106,7 @@ class GuideManager : public forms::View {
   void fadeOut();
   void touched(const platform::TouchEvent& event);
   void turnPage(const platform::Touch& lifted);
+  void keepPage() { pageFinger_.reset(); }  // the player is reading a tooltip, so lifting the finger means nothing
   void handlePause(bool paused);
   bool isMasked() const;  // a mask is visible, so only the use of its target continues the guide
   bool isInHole(base::Point position) const;
