@@ -46,7 +46,7 @@ int PVPRobotAIManager::difficultyLevel(int battles, int winningStreak, int losin
 }
 
 base::Ref<PVPRobotAIManager> PVPRobotAIManager::attach(battle::Battle& battle, int difficultyLevel) {
-  constexpr double kForBeginners = .09, kForOthers = .25, kPerLevel = .02;
+  constexpr double kForBeginners = .13, kForOthers = .32, kPerLevel = .02;
   auto robot = base::make<PVPRobotAIManager>(
       battle, difficultyLevel == 0 ? kForBeginners : kForOthers + kPerLevel * difficultyLevel);
   robot->adjustStrength();
@@ -61,14 +61,18 @@ double PVPRobotAIManager::position(const lane::LanxManager& lane) {
 
 // Lets the battle go back and forth like a tide. While it is in the robot's half of the lane, the robot's soldiers get
 // stronger with each of its moves, and while it is in the player's half, they get weaker. This effect fades during the
-// battle, so that one side wins.
+// battle, so that one side wins. The more the robot's flower has wilted, the less its soldiers gain. Otherwise they
+// would turn battles that the player has nearly won, which looks like cheating.
 void PVPRobotAIManager::adjustStrength() {
   constexpr double kRise = .7, kHighestTide = 3, kStrongest = 1.5, kFadeMs = 4 * 60 * 1000;
   constexpr double kSiege = 6, kEndurance = 24;
   const double where = position(*battle_.lane);
   tide_ = std::clamp(tide_ + kRise * where, -kHighestTide, kHighestTide);
   const double effect = std::max(1 - double(battle_.laneTime.now()) / kFadeMs, 0.);
-  const double strength = std::min(strength_ * std::exp((tide_ + where) * effect), kStrongest);
+  const auto& flower = *battle_.lane->baseOf(Side::Left);
+  double balance = (tide_ + where) * effect;
+  if (balance > 0) balance *= flower.hp() / flower.data->maxHp_final();
+  const double strength = std::min(strength_ * std::exp(balance), kStrongest);
 
   // The hit points of new soldiers stay the same, and the damage that they take changes instead. So soldiers on the
   // lane get stronger or weaker as well, and no sudden wave of strong ones decides the battle.
