@@ -7,6 +7,7 @@
 #include "engine/media/SoundManager.h"
 #include "engine/texts/Text.h"
 #include "game/battle/GemScene.h"
+#include "game/battle/HazardViews.h"
 #include "game/battle/ModelGemView.h"
 #include "game/battle/ModelLanxView.h"
 #include "game/battleui/Advice.h"
@@ -183,6 +184,31 @@ TEST_F(Battles, CombosAndWishesComeAndGo) {
   EXPECT_FALSE(find(stage, "requestTime"));
 }
 
+// The flu on a gem and a back board show how many turns are left. The number disappears with the back board.
+TEST_F(Battles, TurnsThatAreLeftAreCountedDown) {
+  openBoard();
+  auto& hazards = *currentBattle()->hazards;
+  const hazards::Outcome none(0, {}, 0);
+  hazards.afflictions.addInfluenzaDirectly({2, 3}, 9, none);
+  hazards.backBoards.makeBackBoardDirectly({5, 4}, hazards::ModelBackBoard::BACKBOARD_WARDROBE, 1, 5, none);
+  std::function<std::string(platform::DisplayObject*)> numbers = [&](auto* object) {
+    if (auto* number = dynamic_cast<battle::RoundsView*>(object)) return number->text();
+    std::string all;
+    if (auto* container = dynamic_cast<platform::Container*>(object))
+      for (int i = 0; i < container->numChildren(); ++i) all += numbers(container->childAt(i));
+    return all;
+  };
+  for (const char* shown : {"95", "84"}) {
+    run(100);
+    EXPECT_EQ(numbers(stage), shown);
+    hazards.afflictions.onTurnEnded();
+    hazards.backBoards.onTurnEnded();
+  }
+  hazards.backBoards.strike(std::array{board::Cell{5, 4}});
+  run(1000);
+  EXPECT_EQ(numbers(stage), "7");
+}
+
 TEST_F(Battles, PauseMenuLowersTheMusicAndSilencesTheGame) {
   using profile::Player;
   Player::initCommonSystemInfo({});
@@ -347,6 +373,20 @@ TEST_F(Battles, NeighborOfSelectionCanBeDragged) {
     touch(Finger::Up, at + movement);
     EXPECT_EQ(gem->cell, to);
   }
+}
+
+TEST_F(Battles, NothingIsSelectedAfterADrag) {
+  using board::Cell, board::GemCoord;
+  auto& board = openBoard();
+  Cell dragged{1, 0};
+  while (board.isMove(*board.gem(dragged), *board.gem({1, dragged.col + 1}))) ++dragged.col;
+  const base::Point from = GemCoord::getStandLocFromCoord(dragged), to = from + base::Point{GemCoord::GAP_X, 0};
+  touch(Finger::Down, from);
+  for (auto change : {Finger::Move, Finger::Up}) touch(change, to);
+  until([&] { return board.clickEnable(); });
+  base::Ref<board::ModelGem> neighbor = board.gem({1, dragged.col + 1});
+  for (auto change : {Finger::Down, Finger::Up}) touch(change, to);
+  EXPECT_EQ(neighbor->cell, (Cell{1, dragged.col + 1})) << "the tap has swapped it with the dragged gem";
 }
 
 TEST_F(Battles, TwoFingersCanSwapNeighbors) {

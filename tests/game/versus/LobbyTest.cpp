@@ -182,6 +182,7 @@ TEST_F(Lobby, ShowsTheCurrentOpponent) {
     run(2000);
     auto* box = dynamic_cast<BoxPVPPlayer*>(find(stage, "opponent"));
     EXPECT_TRUE(box->isPlayerPrepared());
+    EXPECT_FALSE(find(box, "WordPiPeiZhong")) << "the search is over";
     std::string texts;
     for (int i = 0; i < box->numChildren(); ++i)
       if (auto* text = dynamic_cast<platform::TextField*>(box->childAt(i))) texts += text->text() + " ";

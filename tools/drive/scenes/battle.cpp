@@ -77,7 +77,7 @@ void handleKey(int key) {
   if (key == 'A') player->isEnabled = !player->isEnabled;
   if (key == 'C')
     battleui::FormChallengeResult::show(
-        ::battle::RunResult{.stage = 100, .score = 128400, .levelBefore = 1, .expBefore = 80, .expGained = 90});
+        ::battle::RunResult{.stage = 100, .score = 128400, .expBefore = 80, .expGained = 90});
   if (key == 'U') common::FormChallengeLevelUp::show(*tables::ChallengeLevelDataManager::getLevelData(4), [] {});
   if (key == 'V') common::FormPVPLevelUp::show(tables::PVPLevelDataManager::PVP_STAGE_LEVEL_DATA_DICT[3], [] {});
   if (!battle) return;
