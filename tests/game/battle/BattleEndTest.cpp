@@ -1,0 +1,347 @@
+#include "Recording.h"
+#include "engine/media/SoundManager.h"
+#include "engine/texts/Text.h"
+#include "game/battle/Battles.h"
+#include "game/battleui/Advice.h"
+#include "game/battleui/FormChallengeResult.h"
+#include "game/challenge/ChallengeBehavior.h"
+#include "rules/profile/Challenge.h"
+#include "rules/profile/EnergyManager.h"
+#include "rules/profile/Progress.h"
+#include "rules/profile/Statistics.h"
+
+using namespace battleui;
+using texts::Text;
+
+TEST_F(Battles, DefeatSaysWhy) {
+  struct Case {
+    int moves, damage;
+    const std::string& reason;
+  };
+  for (const Case& c :
+       {Case{1, 9999, Text::TEXT_LOSE_FLOWER_WILTED}, Case{0, 9999, Text::TEXT_LOSE_NO_MOVES},
+        Case{1, 0, Text::TEXT_LOSE_TIME_OVER}}) {
+    openLevel(9);
+    until([] { return Battle::current()->runs(battle::Lane); });
+    auto& steps = Battle::current()->board->steps;
+    steps.decreaseGemSteps(steps.maxGemSteps() - c.moves);
+    Battle::current()->lane->baseOf(arena::Side::Right)->takeDamageDirectly(c.damage);
+    Battle::current()->judge->playerLoss();
+    FormBattleResult::show(Battle::current(), [](auto...) {});
+    until([this] { return find(stage, "reason"); });
+    EXPECT_EQ(textOf("reason"), c.reason);
+    scenes::current()->dispose();
+  }
+}
+
+// Between the end of the battle and the result window, all offers are closed, and the player can't pause or leave.
+TEST_F(Battles, OffersCloseBeforeTheResult) {
+  openBoard();
+  Battle::current()->lane->baseOf(arena::Side::Right)->takeDamageDirectly(2000);
+  until([this] { return find(stage, "nurse"); });
+  pressKey(platform::key::kBack);
+  run(500);
+  config::ConfigDynamic::IS_NEWER_GUIDE_OPEN = true;
+  Battle::current()->judge->playerWin();  // also ends the pause and the nurse's offer
+  run(50);
+  config::ConfigDynamic::IS_NEWER_GUIDE_OPEN = false;
+  EXPECT_TRUE(profile::Progress::hasFlag("researchOwed0"));  // the lesson on research is already saved as due
+  pressKey(platform::key::kBack);
+  run(50);
+  EXPECT_FALSE(find(stage, "nurse"));
+  until([this] { return find(stage, "FormBattleResult"); });
+}
+
+TEST_F(Battles, StarsLandOnTheBeatEvenIfTheMusicIsLate) {
+  constexpr double kBeatMs = 60000. / 132, kTwoFramesMs = 40;
+  auto& sounds = media::SoundManager::getInstance();
+  sounds.setBgmVolume(0);  // the music plays silently, so that the stars can be heard
+  bool loaded = false;
+  sounds.initSoundEffects([&] { loaded = true; });
+  until([&] { return loaded; });
+  auto battle = makeBattle(battle::Result::Won);
+  while (battle->starsWon() < 3) {
+    battle->stars->onTurnEnded();
+    if (auto* star = battle->stars->star()) star->gem->isRemoving = true;
+  }
+  FormBattleResult::show(battle, [](auto...) {});
+  until([&] { return sounds.positionOfBGM() > 0; });
+  sounds.pauseBGM();
+  run(200);
+  sounds.resumeBGM();
+  const double start = sounds.positionOfBGM();
+  const std::string file = (folder / "stars.wav").string();
+  platform::Mixer::record(file);
+  run(2500);
+  platform::Mixer::record("");
+  const std::vector<int> onsets = Recording(file).onsets();
+  ASSERT_FALSE(onsets.empty());
+  const double late = std::remainder(start + onsets[0], kBeatMs);
+  EXPECT_GE(late, -1);
+  EXPECT_LE(late, kTwoFramesMs);
+  closeBattleForms();
+}
+
+TEST_F(Battles, OfferToContinueWaitsWhileTheGameIsInTheBackground) {
+  auto& clock = core::TickManager::instance();
+  FormRebornGuide::show([] {}, [this] { note("given up"); });
+  run(700);
+  tap("btnCancelBack");  // ignored: the player may still be moving gems
+  run(2300);
+  clock.pause(core::TickManager::Background);
+  run(30000);
+  EXPECT_EQ(log, "");
+  clock.resume(core::TickManager::Background);
+  run(11000);
+  EXPECT_EQ(log, "given up ");
+}
+
+// Checks where each button of the result window leads, and that a lost battle costs a heart.
+TEST_F(Battles, ResultButtonsLeadToTheirPages) {
+  scenes::services().menu.make = [this](const scenes::Menu& request, const auto& built) {
+    note(fmt::format(
+        "page {} stage {} level {} detail {}", int(request.page), request.stage, request.level, request.detail));
+    built();
+    return base::make<scenes::Scene>();
+  };
+  scenes::services().battle(arena::Mode::Campaign).make = [this](const scenes::Battle& request, const auto& built) {
+    note(fmt::format("battle {}", request.level));
+    return base::make<battle::GemScene>(request, built);
+  };
+  profile::Player::setGold(60);  // for the research that the advice is about
+  struct Case {
+    bool won;
+    const char* button;
+    const char* log;
+    int lostHearts;
+    bool hasOneHeart = false;
+  };
+  for (const Case& c :
+       {Case{true, "winOneMore", "battle 1 ", 0}, Case{true, "next", "page 0 stage 0 level -1 detail -1 ", 0},
+        Case{true, "upgrade", "page 2 stage 0 level -1 detail -1 ", 0}, Case{false, "loseAgain", "battle 1 ", 1},
+        Case{false, "loseExit", "page 0 stage 0 level -1 detail -1 ", 1},
+        Case{false, "upgrade", "page 2 stage 0 level 1 detail 10000 ", 1},
+        Case{false, "loseAgain", "page 0 stage 0 level 1 detail -1 ", 1, true}}) {
+    SCOPED_TRACE(c.button);
+    scenes::enterGemSceneAction({.level = 1});
+    until([] { return !scenes::isSwitching(); });
+    auto& energy = profile::EnergyManager::getInstance();
+    if (c.hasOneHeart) {
+      energy.reduceEnergyPoints(energy.getEnergyPoints() - 1);
+      profile::Player::addDiamond(100);  // for new hearts
+    }
+    int before = energy.getEnergyPoints();
+    log.clear();
+    c.won ? Battle::current()->judge->playerWin() : wiltFlower();
+    until([&] {
+      if (find(stage, "btnCancelBack")) tap("btnCancelBack");
+      return find(stage, c.button);
+    });
+    run(700);
+    tap(c.button);
+    until([&] { return !log.empty(); });
+    EXPECT_EQ(log, c.log);
+    EXPECT_EQ(energy.getEnergyPoints(), before - c.lostHearts);
+    until([] { return !scenes::isSwitching(); });
+  }
+}
+
+TEST_F(Battles, AdviseTheFreezerIfThePlayerCouldHaveUsedIt) {
+  struct {
+    bool isFreezerUsed;
+    int manaLeft;
+    bool isAdvised;
+  } cases[] = {{false, 40, true}, {false, 39, false}, {true, 100, false}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(fmt::format("{} mana left, freezer used: {}", c.manaLeft, c.isFreezerUsed));
+    openLevel();
+    until([] { return Battle::current()->runs(battle::Lane); });
+    if (c.isFreezerUsed) Battle::current()->powers.use(battle::Powers::Freezer);
+    lane::MpManager& mana = Battle::current()->lane->mana;
+    mana.recoverMp();
+    mana.useMagic(mana.mp() - c.manaLeft);
+    wiltFlower();
+    until([this] { return find(stage, "advice"); });
+    EXPECT_EQ(textOf("advice") == Text::TEXT_LOSE_ADVICE_MAGIC, c.isAdvised) << textOf("advice");
+    scenes::current()->dispose();
+  }
+}
+
+// The levels of The Family cost 60, 105, 175, 280 and 430 CP, and those of Adrenaline 60, 90, 130, 190, 280 and 400.
+TEST_F(Battles, AdviseResearchThatHelpsAndCanBePaid) {
+  using profile::Progress, profile::TechConst;
+  constexpr int kNone = -1, kFamily = 0, kFlower = 10000, kAntibiotic = 10004;
+  enum Defeat { Wilted, WiltedDespiteMagic, OutOfMoves };
+  struct {
+    const char* what;
+    int level, gold, family, flower;  // the player's research counts from 0
+    Defeat defeat;
+    int advised;
+  } cases[] = {
+      {"the flower comes first", 6, 400, 0, 0, Wilted, kFlower},
+      {"the flower's research is ahead", 6, 400, 0, 1, Wilted, kFamily},
+      {"only the flower's research can be paid, though it is ahead", 6, 400, 3, 4, Wilted, kFlower},
+      {"only the soldiers' research can be paid", 6, 105, 0, 1, Wilted, kFamily},
+      {"there are no soldiers", 12, 400, 0, 1, Wilted, kFlower},
+      {"there are no soldiers, and the flower's research is too expensive", 12, 120, 0, 2, Wilted, kNone},
+      {"missing moves weren't the flower's fault", 9, 400, 1, 0, OutOfMoves, kFamily},
+      {"only the antibiotic's research can be paid", 11, 100, 1, 1, WiltedDespiteMagic, kAntibiotic},
+      {"the player doesn't use magic", 11, 100, 1, 1, Wilted, kNone},
+      {"the antibiotic isn't open yet", 2, 100, 1, 1, WiltedDespiteMagic, kNone},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    profile::Player::setGold(c.gold);
+    Progress::setTechLevel(kFamily, c.family);
+    Progress::setTechLevel(kFlower, c.flower);
+    openLevel(c.level);
+    until([] { return Battle::current()->runs(battle::Lane); });
+    if (c.defeat == WiltedDespiteMagic) Battle::current()->powers.use(battle::Powers::Freezer);
+    auto& steps = Battle::current()->board->steps;
+    if (c.defeat == OutOfMoves) steps.decreaseGemSteps(steps.maxGemSteps());
+    wiltFlower();
+    EXPECT_EQ(adviseAfter(*Battle::current()).research, c.advised);
+    scenes::current()->dispose();
+  }
+}
+
+// The player has no gold, so only general advice is left. An old level can be won for gold only if it still pays well.
+TEST_F(Battles, GeneralAdviceNeverComesTwiceInARow) {
+  using profile::Progress;
+  profile::Player::setGold(0);
+  for (int level : {1, 2}) Progress::openStageLevel(0, level);
+  for (int wins : {0, 1, 3}) {
+    Progress::setStageLevel(0, 0, 1, wins);
+    int advisedGold = 0;
+    std::string last;
+    for (int defeat = 0; defeat < 6; ++defeat) {
+      openLevel(1 + defeat % 2);
+      until([] { return Battle::current()->runs(battle::Lane); });
+      wiltFlower();
+      const std::string text = adviseAfter(*Battle::current()).text;
+      EXPECT_NE(text, last);
+      last = text;
+      advisedGold += text == Text::TEXT_LOSE_ADVICE_GOLD;
+      scenes::current()->dispose();
+    }
+    EXPECT_EQ(advisedGold > 0, wins == 1) << wins;
+    EXPECT_LE(advisedGold, 3);
+  }
+}
+
+TEST_F(Battles, GeneralAdviceStartsAnewForEachPlayer) {
+  std::string first;
+  for (int player : {1, 2}) {
+    profile::Player::clearLocal();
+    profile::Player::open();
+    profile::Player::setGold(0);
+    openLevel();
+    until([] { return Battle::current()->runs(battle::Lane); });
+    wiltFlower();
+    const std::string text = adviseAfter(*Battle::current()).text;
+    if (player == 1) first = text;
+    EXPECT_EQ(text, first);
+    scenes::current()->dispose();
+    profile::Player::destroy();
+  }
+}
+
+TEST_F(Battles, ContinuedBattleResumesAfterTheBanner) {
+  openBoard();
+  profile::Player::addDiamond(battle::WinLossManager::kRebornPrice);
+  Battle::current()->judge->playerLoss();
+  run(600);
+  EXPECT_FALSE(find(stage, "btnConfirmBack")) << "the question covers the flower before it has wilted";
+  until([this] { return find(stage, "btnConfirmBack"); });
+  run(1000);
+  tap("btnConfirmBack");
+  until([] { return Battle::current()->judge->result() == battle::Result::None; });
+  EXPECT_TRUE(Battle::current()->isGamePaused());
+  run(1000);
+  EXPECT_TRUE(Battle::current()->runs(battle::Whole));
+}
+
+// The player looks at the diamond packs for a while, and closes them without buying any. The battle goes on after the
+// nurse's offer, and the offers to play on are still there.
+TEST_F(Battles, PlayersCanDeclineToBuyDiamonds) {
+  std::function<void()> closePacks;
+  profile::ui().sellDiamonds = [&](const auto& closed) { closePacks = closed; };
+  auto browsePacks = [&](const char* button, double milliseconds) {
+    profile::Player::setDiamond(99);  // without diamonds or a store, the game offers nothing
+    until([&] { return find(stage, button); });
+    run(1000);
+    profile::Player::setDiamond(0);
+    tap(button);
+    run(milliseconds);
+    closePacks();
+    run(500);
+  };
+  openBoard();
+  // The nurse is free the first time.
+  profile::Statistics::addItemPurchasedStatis(profile::ItemConst::ITEM_ID_ADD_BLOOD_DIRECTLY, 1);
+  profile::Player::setDiamond(99);
+  Battle::current()->lane->baseOf(arena::Side::Right)->takeDamageDirectly(2000);
+  run(2000);
+  tap("nurse");
+  browsePacks("btnYes", 100);
+  EXPECT_TRUE(Battle::current()->runs(battle::Whole));
+  Battle::current()->judge->playerLoss();
+  browsePacks("btnConfirmBack", 11000);  // the offer only lasts for 10 s
+  tap("btnCancelBack");
+  browsePacks("losePlayOn", 100);
+  profile::Player::setDiamond(99);
+  tap("losePlayOn");
+  until([] { return Battle::current()->runs(battle::Whole); });
+}
+
+TEST_F(Battles, ChallengeRunCountsHoweverItEnds) {
+  using profile::Challenge, profile::Player;
+  auto makeEmptyScene = [](const auto&, const scenes::Done& built) {
+    built();
+    return base::make<scenes::Scene>();
+  };
+  scenes::services().menu.make = makeEmptyScene;
+  scenes::services().title.make = makeEmptyScene;
+  scenes::services().battle(arena::Mode::Challenge).make = [](const scenes::Battle& request, const auto& built) {
+    return base::make<battle::GemScene>(request, built, challenge::challengeBehavior());
+  };
+  const std::pair<const char*, std::function<void()>> kExits[] = {
+      {"time", [] { Battle::current()->judge->increaseTimeRemain(-1'000'000); }},
+      {"pause menu",
+       [this] {
+         tap("BtnLevelPause");
+         run(500);
+         tap("BtnMainMenu");
+       }},
+      {"menu", [] { scenes::gotoHudMenuMain({}); }},
+      {"title", [] { scenes::exitGameView(); }}};
+  int runs = 0;
+  for (const auto& [what, leave] : kExits) {
+    SCOPED_TRACE(what);
+    scenes::enterGemSceneAction({.stage = 100, .mode = arena::Mode::Challenge});
+    until([] { return !scenes::isSwitching(); });
+    until([] { return Battle::current()->runs(battle::Lane); });
+    leave();
+    run(6000);
+    Player::open();
+    EXPECT_EQ(Challenge::getVSChallengeCountTotal(0), ++runs);
+    scenes::gotoHudMenuMain({});
+    until([] { return !scenes::isSwitching(); });
+  }
+}
+
+using BattlesWithoutImages = Forms;
+TEST_F(BattlesWithoutImages, StillEnd) {
+  install("assets/gemui_vexel");
+  scenes::services().menu.make = [this](const auto&, const auto& built) {
+    note("menu");
+    built();
+    return base::make<scenes::Scene>();
+  };
+  FormRebornGuide::show([] {}, [this] { note("given up"); });
+  run(100);
+  FormChallengeResult::show(battle::RunResult());
+  run(3000);
+  EXPECT_EQ(log, "given up menu ");
+  scenes::services() = {};
+}

@@ -1,0 +1,261 @@
+#include "game/battle/Battles.h"
+#include "game/guide/GuideManager.h"
+#include "rules/profile/EnergyManager.h"
+
+using namespace battleui;
+
+// The gem moves along the axis on which the finger has moved further, as soon as that is at least 5 units.
+TEST_F(Battles, DragSwapsGems) {
+  using board::Cell, board::GemCoord;
+  auto& board = openBoard();
+  struct Case {
+    base::Point movement;
+    Cell to;
+  };
+  for (const Case& c :
+       {Case{{5, -5}, {2, 4}}, Case{{4, -5}, {1, 3}}, Case{{-5, 2}, {2, 2}}, Case{{0, 30}, {3, 3}},
+        Case{{3, 3}, {2, 3}}}) {
+    SCOPED_TRACE(fmt::format("{} {}", c.movement.x, c.movement.y));
+    until([&] { return board.clickEnable(); });
+    base::Ref<board::ModelGem> gem = board.gem({2, 3});
+    base::Point from = GemCoord::getStandLocFromCoord({2, 3});
+    touch(Finger::Down, from);
+    touch(Finger::Move, from + c.movement);
+    EXPECT_EQ(gem->cell, c.to);
+    touch(Finger::Up, from + c.movement);
+  }
+}
+
+// A forgotten selection doesn't spoil the next drag: if swapping the selected gem with the pressed neighbor is no move,
+// the finger can still drag that neighbor.
+TEST_F(Battles, NeighborOfSelectionCanBeDragged) {
+  using board::Cell, board::GemCoord;
+  auto& board = openBoard();
+  Cell selected{1, 0};
+  while (board.isMove(*board.gem(selected), *board.gem({1, selected.col + 1}))) ++selected.col;
+  Cell neighbor{1, selected.col + 1};
+  base::Point at = GemCoord::getStandLocFromCoord(neighbor);
+  base::Ref<board::ModelGem> gem = board.gem(neighbor);
+  for (const auto& [movement, to] : {std::pair{base::Point{}, selected}, {base::Point{0, 30}, Cell{2, neighbor.col}}}) {
+    until([&] { return board.clickEnable(); });
+    touch(Finger::Down, GemCoord::getStandLocFromCoord(selected));
+    touch(Finger::Up, GemCoord::getStandLocFromCoord(selected));
+    touch(Finger::Down, at);
+    EXPECT_EQ(gem->cell, neighbor);
+    touch(Finger::Move, at + movement);
+    touch(Finger::Up, at + movement);
+    EXPECT_EQ(gem->cell, to);
+  }
+}
+
+TEST_F(Battles, NothingIsSelectedAfterADrag) {
+  using board::Cell, board::GemCoord;
+  auto& board = openBoard();
+  Cell dragged{1, 0};
+  while (board.isMove(*board.gem(dragged), *board.gem({1, dragged.col + 1}))) ++dragged.col;
+  const base::Point from = GemCoord::getStandLocFromCoord(dragged), to = from + base::Point{GemCoord::GAP_X, 0};
+  touch(Finger::Down, from);
+  for (auto change : {Finger::Move, Finger::Up}) touch(change, to);
+  until([&] { return board.clickEnable(); });
+  base::Ref<board::ModelGem> neighbor = board.gem({1, dragged.col + 1});
+  for (auto change : {Finger::Down, Finger::Up}) touch(change, to);
+  EXPECT_EQ(neighbor->cell, (Cell{1, dragged.col + 1})) << "the tap has swapped it with the dragged gem";
+}
+
+TEST_F(Battles, TwoFingersCanSwapNeighbors) {
+  using board::GemCoord;
+  auto& board = openBoard();
+  base::Ref<board::ModelGem> gem = board.gem({2, 3});
+  auto pressCell = [&](int finger, board::Cell cell) {
+    platform::App::touch(finger, Finger::Down, GemCoord::getStandLocFromCoord(cell));
+    run(10);
+  };
+  pressCell(1, {2, 3});
+  pressCell(2, {3, 3});
+  platform::App::touch(2, Finger::Up, GemCoord::getStandLocFromCoord({3, 3}));
+  run(10);
+  EXPECT_EQ(gem->cell, (board::Cell{3, 3}));
+}
+
+// A finger that takes a sun can go on to drag the gem below it. If it only taps, another finger can still drag its gem.
+TEST_F(Battles, SunsDontSpoilDrags) {
+  using board::Cell, board::GemCoord;
+  auto& board = openBoard();
+  auto move = [&](int finger, Finger change, base::Point at) {
+    platform::App::touch(finger, change, at);
+    run(10);
+  };
+  const base::Point onSun = GemCoord::getStandLocFromCoord({2, 3}), onGem = GemCoord::getStandLocFromCoord({4, 1}),
+                    down{0, 30}, slip{0, 10};
+  for (bool isTap : {false, true}) {
+    until([&] { return board.clickEnable(); });
+    board.suns.hangSun(onSun);
+    base::Ref<board::ModelSunshine> sun = board.suns.suns().back();
+    run(100);
+    base::Ref<board::ModelGem> belowSun = board.gem({2, 3}), other = board.gem({4, 1});
+    move(1, Finger::Down, onGem);
+    move(2, Finger::Down, onSun);
+    EXPECT_TRUE(sun->isTaken());
+    run(1000);  // the sun disappears, and the finger stays where it is
+    move(2, Finger::Move, onSun + (isTap ? slip : down));
+    EXPECT_EQ(belowSun->cell, (Cell{isTap ? 2 : 3, 3}));
+    move(2, Finger::Up, onSun + (isTap ? slip : down));
+    until([&] { return board.clickEnable(); });
+    move(1, Finger::Move, onGem + down);
+    EXPECT_EQ(other->cell, (Cell{5, 1}));
+    move(1, Finger::Up, onGem + down);
+  }
+}
+
+TEST_F(Battles, HintButtonWorksWhileAnotherFingerPlays) {
+  openBoard();
+  config::ConfigDynamic::EYE_TIPS_CONSUME_MAGIC_COUNT = 1;
+  int mana = Battle::current()->lane->mana.mp();
+  base::Rect eye = find(stage, "eye")->stageBounds();
+  auto moveFinger = [&](int finger, Finger change, base::Point at) {
+    platform::App::touch(finger, change, at);
+    run(10);
+  };
+  base::Point onEye{eye.x + eye.width / 2, eye.y + eye.height / 2},
+      onCell = board::GemCoord::getStandLocFromCoord({2, 3});
+  moveFinger(1, Finger::Down, onEye);
+  moveFinger(2, Finger::Down, onCell);
+  moveFinger(2, Finger::Up, onCell);
+  moveFinger(1, Finger::Up, onEye);
+  EXPECT_EQ(Battle::current()->lane->mana.mp(), mana - 1);
+  config::ConfigDynamic::EYE_TIPS_CONSUME_MAGIC_COUNT = 0;
+}
+
+// Outside a task, a tap only turns the page of a lesson, and a long press only explains the button.
+TEST_F(Battles, ButtonsUseNothingUpWhileALessonIsRead) {
+  using battle::Powers, guide::GuideManager;
+  constexpr int kSceneScript = 10009;  // two texts, and first a speaker on the left, away from the buttons
+  config::ConfigDynamic::EYE_TIPS_CONSUME_MAGIC_COUNT = 1;
+  openLevel(14);
+  until([] { return Battle::current()->runs(battle::Board) && Battle::current()->board->clickEnable(); });
+  Battle& battle = *Battle::current();
+  battle.lane->mana.useMagic(1);  // otherwise a bottle would be of no use
+  auto state = [&] {
+    return std::tuple(battle.lane->mana.mp(), battle.powers.freeItemUses, battle.powers.isHoldingHammer());
+  };
+  auto press = [&](const char* name, double ms) {
+    const base::Rect box = find(stage, name)->stageBounds();
+    for (auto change : {Finger::Down, Finger::Up}) {
+      platform::App::touch(1, change, {box.x + box.width / 2, box.y + box.height / 2});
+      run(change == Finger::Down ? ms : 50);
+    }
+  };
+  auto textOfLesson = [&] { return find(stage, "said") ? textOf("said") : ""; };
+  for (const char* name : {"IconItem_0", "Action_01", "IconItem_2", "Action_00", "eye"}) {
+    SCOPED_TRACE(name);
+    GuideManager::getInstance(kSceneScript);
+    run(3000);
+    battle.powers.freeItemUses = 1;
+    const auto before = state();
+    const std::string text = textOfLesson();
+    if (name[0] == 'I') {
+      press(name, 1500);
+      run(1000);
+      EXPECT_EQ(textOfLesson(), text);
+    }
+    press(name, 50);
+    run(1000);
+    EXPECT_NE(textOfLesson(), text);
+    EXPECT_EQ(state(), before);
+    press(name, 50);
+    EXPECT_FALSE(GuideManager::getExistInstance());
+    battle.powers.freeItemUses = 1;
+    press(name, 50);
+    EXPECT_EQ(state(), before) << "the second tap of a double tap on the last page";
+    run(1000);
+    press(name, 50);
+    EXPECT_NE(state(), before) << "it works again after the lesson";
+    battle.powers.cancelKnockHammer();
+    run(2000);
+  }
+  config::ConfigDynamic::EYE_TIPS_CONSUME_MAGIC_COUNT = 0;
+}
+
+// A power that changes cells has to wait while they fall. The tap isn't lost.
+TEST_F(Battles, FlaskThatIsTappedWhileCellsFallWorksOnceTheyAreAtRest) {
+  openLevel(14);
+  until([] { return Battle::current()->runs(battle::Board) && Battle::current()->board->clickEnable(); });
+  Battle& battle = *Battle::current();
+  const auto magic = battle::Powers::Catalyzer;
+  battle.board->blasts.remove(*battle.board->gem({5, 3}));
+  run(50);
+  ASSERT_TRUE(battle.powers.waitsForBoard(magic));
+  tap("IconMagic_1");
+  EXPECT_FALSE(battle.powers.isUsed(magic));
+  until([&] { return battle.board->clickEnable(); });
+  run(50);
+  EXPECT_TRUE(battle.powers.isUsed(magic));
+}
+
+TEST_F(Battles, PausePutsTheHammerAway) {
+  openLevel(14);
+  until([] { return Battle::current()->runs(battle::Board); });
+  pressKey(platform::key::kBack);
+  auto& powers = Battle::current()->powers;
+  // The player takes the hammer in the same frame in which the pause begins.
+  ASSERT_EQ(powers.use(battle::Powers::KnockHammer), battle::Powers::Answer::Done);
+  run(50);
+  EXPECT_FALSE(powers.isHoldingHammer());
+  EXPECT_TRUE(Battle::current()->isGamePaused());
+  pressKey(platform::key::kBack);
+  EXPECT_FALSE(Battle::current()->isGamePaused());
+}
+
+// Once the player has chosen a gem, the hammer hits it, even if the player taps somewhere else or pauses the game
+// meanwhile. A finger that was already down on another gem can't move that gem.
+TEST_F(Battles, HammerBlowCantBeInterrupted) {
+  using board::Cell, board::GemCoord;
+  openLevel(14);
+  until([] { return Battle::current()->runs(battle::Board) && Battle::current()->board->clickEnable(); });
+  auto& powers = Battle::current()->powers;
+  base::Ref<board::ModelGem> dragged = Battle::current()->board->gem({2, 3}),
+                             hitGem = Battle::current()->board->gem({5, 5});
+  base::Point from = GemCoord::getStandLocFromCoord({2, 3});
+  touch(Finger::Down, from);
+  powers.freeItemUses = 1;
+  ASSERT_EQ(powers.use(battle::Powers::KnockHammer), battle::Powers::Answer::Done);
+  run(50);
+  touch(Finger::Move, from + base::Point{0, 30});
+  EXPECT_EQ(dragged->cell, (Cell{2, 3}));
+  // The player taps the gem, and then a position beside the board.
+  for (base::Point at : {GemCoord::getStandLocFromCoord(hitGem->cell), base::Point{800, 500}}) {
+    platform::App::touch(1, Finger::Down, at);
+    run(10);
+    platform::App::touch(1, Finger::Up, at);
+    run(50);
+    EXPECT_TRUE(powers.isHoldingHammer() && hitGem->isValid());
+  }
+  pressKey(platform::key::kBack);
+  pressKey(platform::key::kBack);
+  run(50);
+  EXPECT_FALSE(powers.isHoldingHammer() || hitGem->isValid() || powers.freeItemUses);
+}
+
+TEST_F(Battles, DoubleTapOnPauseDoesntLeaveTheBattle) {
+  scenes::services().menu.make = [this](const auto&, const auto& built) {
+    note("left");
+    built();
+    return base::make<scenes::Scene>();
+  };
+  openBoard();
+  const int hearts = profile::EnergyManager::getInstance().getEnergyPoints();
+  struct Case {
+    double x, delay;  // position of the tap, and ms between the back key and the tap
+    const char* log;
+  };
+  // The first tap hits the menu button while it slides out, the second while it slides back, the third when it rests.
+  for (const Case& c : {Case{870, 50, ""}, Case{830, 50, ""}, Case{840, 400, "left "}}) {
+    pressKey(platform::key::kBack);
+    run(c.delay);
+    touch(Finger::Down, {c.x, 40});
+    touch(Finger::Up, {c.x, 40});
+    run(1500);
+    EXPECT_EQ(log, c.log) << c.x;
+  }
+  EXPECT_EQ(profile::EnergyManager::getInstance().getEnergyPoints(), hearts) << "the player has made no move";
+}
