@@ -416,20 +416,16 @@ void ScriptRunner::tapOn(const std::string& name) {
 }
 
 static battle::Battle& currentBattle() {
-  auto* battle = static_cast<battle::Battle*>(arena::Arena::current());
+  auto* battle = battle::Battle::current();
   if (!battle) throw std::runtime_error("there is no battle");
   return *battle;
 }
 
 // Returns the middle of two neighboring cells whose swap makes a match.
 static std::pair<base::Point, base::Point> anyMove(const board::GemMapData& board) {
-  for (const auto& gem : board.getMapData())
-    for (auto [down, right] : {std::pair{1, 0}, {0, 1}}) {
-      const board::Cell neighbor{gem->cell.row + down, gem->cell.col + right};
-      const board::ModelGem* other = board::GemCoord::isCellValid(neighbor) ? board.gem(neighbor) : nullptr;
-      if (other && board.canGemChangePos(gem.get(), other) && board.isMove(*gem, *other))
-        return {board::GemCoord::getStandLocFromCoord(gem->cell), board::GemCoord::getStandLocFromCoord(neighbor)};
-    }
+  for (auto [from, to] : board.swaps())
+    if (board.isMove(*from, *to))
+      return {board::GemCoord::getStandLocFromCoord(from->cell), board::GemCoord::getStandLocFromCoord(to->cell)};
   throw std::runtime_error("the board accepts no move");
 }
 
@@ -440,7 +436,7 @@ bool ScriptRunner::swap() {
   auto waitForRest = [&] {
     for (const double end = Clock::now() + kTimeoutMs; Clock::now() < end;) {
       runFrame();
-      if (arena::Arena::current() != &battle) throw std::runtime_error("the battle has ended");
+      if (battle::Battle::current() != &battle) throw std::runtime_error("the battle has ended");
       if (battle.runs(battle::Whole) && battle.board->clickEnable() && Stage::current()->input()) return;
     }
     throw std::runtime_error("the battle stands still");
@@ -463,7 +459,7 @@ bool ScriptRunner::fight(double seconds, bool won) {
   for (; time < seconds * 1000 && battle->judge->result() == battle::Result::None; time += kStepMs) {
     player.tick(kStepMs);
     runFrame(kStepMs);
-    if (arena::Arena::current() != battle) return false;  // the battle was left
+    if (battle::Battle::current() != battle) return false;  // the battle was left
     if (time % kTapIntervalMs == 0 && findShown("GuideManager")) tap({480, 600});
   }
   if (won) battle->judge->playerWin();

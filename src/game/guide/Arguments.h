@@ -74,7 +74,7 @@ QueuedStep makeStep(void (*function)(Receiver&, Parameters...), const std::vecto
   };
   if constexpr (std::is_same_v<Receiver, battle::Battle>) {
     step.act = [call](GuideManager&) {
-      if (battle::Battle* running = GuideManager::battle()) call(*running);
+      if (battle::Battle* running = battle::Battle::current()) call(*running);
     };
   } else {
     step.act = call;

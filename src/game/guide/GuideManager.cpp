@@ -63,18 +63,9 @@ bool takesTouches(base::Point position) {
   return false;
 }
 
+// Whether the player can make a move, now or as soon as the board rests.
 bool allowsMove(const Battle& battle) {
-  const board::GemMapData& board = *battle.board;
-  if (!battle.runs(battle::Board)) return false;
-  if (!board.clickEnable()) return true;  // the board will soon come to rest
-  for (const auto& gem : board.getMapData())
-    for (auto [down, right] : {std::pair{1, 0}, {-1, 0}, {0, 1}, {0, -1}}) {
-      arena::Cell there{gem->cell.row + down, gem->cell.col + right};
-      if (!board::GemCoord::isCellValid(there)) continue;
-      const board::ModelGem* other = board.gem(there);
-      if (board.canGemChangePos(gem.get(), other) && !board.isSwapForbidden(*gem, *other)) return true;
-    }
-  return false;
+  return battle.runs(battle::Board) && (!battle.board->clickEnable() || !battle.board->swaps().empty());
 }
 
 }  // namespace
@@ -122,8 +113,6 @@ bool GuideManager::play(int script, std::function<void()> over) {
 bool GuideManager::playOnce(int script, std::function<void()> over) {
   return !isSeenBefore(script) && play(script, std::move(over));
 }
-
-Battle* GuideManager::battle() { return dynamic_cast<Battle*>(arena::Arena::current()); }
 
 // --- start and end ---
 
@@ -223,7 +212,7 @@ void GuideManager::onDisposed() {
   if (instance && instance != this) return;
   instance = nullptr;
   IS_GUIDING = tempHidden_ = false;
-  if (Battle* running = battle()) releaseBattle(*running);
+  if (Battle* running = Battle::current()) releaseBattle(*running);
 }
 
 void GuideManager::releaseBattle(Battle& battle) {
@@ -361,7 +350,7 @@ bool GuideManager::canContinue() const {
   if (waiting_ || waitResLoading_) return true;
   if (inputHeld_) return false;
   if (forms::FormConfirm::curConfirmNum()) return true;
-  const Battle* running = battle();
+  const Battle* running = Battle::current();
   auto isOpen = [running](const ScreenBlock& mask) {
     const bool wantsMove = mask.hasTarget(core::GuideEvent::SYNC_GUIDE_GEM_MOVED) ||
                            mask.hasTarget(core::GuideEvent::SYNC_GUIDE_GEM_MATCHED);

@@ -60,8 +60,7 @@ class GuideManager : public forms::View {
 
   // --- Called by the steps ---
   const base::Life& life() const { return scope_; }
-  static battle::Battle* battle();  // null in the menu
-  DialogBox& talk();                // returns the dialog box, and shows the guide if it is hidden
+  DialogBox& talk();  // returns the dialog box, and shows the guide if it is hidden
   void showTalk(bool shown) { shown ? talk_->rise() : talk_->sink(); }
   void setShown(bool shown);
   void ignoreTouches(bool ignored) { waiting_ = ignored; }

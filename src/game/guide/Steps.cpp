@@ -180,7 +180,7 @@ void addPause(Guide&) {}
 // Calls `act` once the board is at rest, or after this time.
 void whenAtRest(Guide& guide, int timeoutMs, const std::function<void()>& act) {
   constexpr int kCheckMs = 100;
-  const Battle* battle = Guide::battle();
+  const Battle* battle = Battle::current();
   const bool isAtRest = !battle || !battle->runs(battle::Board) || battle->board->clickEnable();
   if (isAtRest || timeoutMs <= 0) return act();
   guide.later(kCheckMs, [&guide, timeoutMs, act] { whenAtRest(guide, timeoutMs - kCheckMs, act); });
@@ -278,7 +278,7 @@ void AddBattleModel(
       .column = column,
       .isSummon = isSummon};
   auto arrive = [battle = base::Weak<Battle>(&battle), isEnemy, type, arrival] {
-    if (!battle || battle.get() != Guide::battle()) return;
+    if (!battle || battle.get() != Battle::current()) return;
     if (isEnemy) {
       battle->lane->summonEnemySoldier(type, arrival);
     } else {

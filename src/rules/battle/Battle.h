@@ -82,6 +82,8 @@ class Battle : public arena::Arena {
       const base::Life& life, int stage, int level, Mode::Kind mode, std::function<void(base::Ref<Battle>)> done,
       VersusHooks hooks = {}, const std::vector<int>& items = {});
 
+  static Battle* current() { return static_cast<Battle*>(Arena::current()); }  // the battle on the screen, or null
+
   explicit Battle(Options options);
   void onCreate() override;
   void clear() override;

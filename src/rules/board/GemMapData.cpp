@@ -84,6 +84,17 @@ bool GemMapData::isSwapForbidden(const ModelGem& gem1, const ModelGem& gem2) con
   return limit != MoveLimit::None && limit != directionBetween(gem1.cell, gem2.cell);
 }
 
+std::vector<std::pair<ModelGem*, ModelGem*>> GemMapData::swaps() const {
+  std::vector<std::pair<ModelGem*, ModelGem*>> found;
+  for (const Gem& gem : gems_)
+    for (auto [down, right] : {std::pair{1, 0}, {0, 1}, {-1, 0}, {0, -1}}) {
+      const Cell neighbor{gem->cell.row + down, gem->cell.col + right};
+      ModelGem* other = GemCoord::isCellValid(neighbor) ? at(neighbor).get() : nullptr;
+      if (canGemChangePos(gem.get(), other) && !isSwapForbidden(*gem, *other)) found.emplace_back(gem.get(), other);
+    }
+  return found;
+}
+
 void GemMapData::changeGemPos(ModelGem* gem1, ModelGem* gem2) {
   if (canGemChangePos(gem1, gem2) && !isSwapForbidden(*gem1, *gem2)) startSwap(gem1, gem2, false);
 }

@@ -61,6 +61,8 @@ class GemMapData : public base::Object {
   bool canGemChangePos(const ModelGem* gem1, const ModelGem* gem2) const;
   // Whether a lesson forbids this swap. The player drags `gem1`, so only the limit of its cell counts.
   bool isSwapForbidden(const ModelGem& gem1, const ModelGem& gem2) const;
+  // All pairs that the player can swap now, whether or not that removes gems. The player drags the first gem of a pair.
+  std::vector<std::pair<ModelGem*, ModelGem*>> swaps() const;
   // Swaps the two gems, if `canGemChangePos` allows it and no lesson forbids it.
   void changeGemPos(ModelGem* gem1, ModelGem* gem2);
 

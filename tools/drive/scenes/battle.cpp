@@ -39,8 +39,6 @@ int levelNumber = 0;  // counts all levels from 0
 
 void openLevel() { scenes::enterGemSceneAction({.stage = levelNumber / kPerStage, .level = levelNumber % kPerStage}); }
 
-battle::Battle* currentBattle() { return static_cast<battle::Battle*>(arena::Arena::current()); }
-
 // Makes the first possible move whenever the board accepts one.
 struct AutoPlayer : forms::View {
   void onCreate() override {
@@ -48,7 +46,7 @@ struct AutoPlayer : forms::View {
     frame().add(base::handler(this, &AutoPlayer::makeMove));
   }
   void makeMove() {
-    auto* battle = isEnabled ? currentBattle() : nullptr;
+    auto* battle = isEnabled ? battle::Battle::current() : nullptr;
     if (!battle || !battle->runs(battle::Board) || !battle->board->clickEnable()) return;
     for (int row = 0; row < board::GemCoord::rowMax; ++row)
       for (int col = 0; col < board::GemCoord::colMax; ++col)
@@ -70,7 +68,7 @@ struct AutoPlayer : forms::View {
 base::Weak<AutoPlayer> player;
 
 void handleKey(int key) {
-  auto* battle = currentBattle();
+  auto* battle = battle::Battle::current();
   if (key == 'N') ++levelNumber;
   if (key == 'O') config::ConfigDynamic::IS_HERO_PLACEMENT_OPEN = true;
   if (key == 'N' || key == 'P' || key == 'O') return openLevel();
@@ -112,7 +110,7 @@ int numberOf(const std::string& level) {
 
 // Waits until the battle has opened. Another one can only be entered after that.
 void awaitBattle(drive::ScriptRunner& runner) {
-  for (int tries = 0; tries < 200 && (!currentBattle() || scenes::isSwitching()); ++tries) runner.wait(100);
+  for (int tries = 0; tries < 200 && (!battle::Battle::current() || scenes::isSwitching()); ++tries) runner.wait(100);
 }
 
 drive::Command level("level", [](drive::ScriptRunner& runner, const std::vector<std::string>& words) {

@@ -50,7 +50,7 @@ std::string nextScript() {
     }
   if (findShown("next")) return "tap name:next";
   if (findShown("GemScene")) {
-    if (GuideManager::battle()->judge->result() == battle::Result::None) return kFight;
+    if (battle::Battle::current()->judge->result() == battle::Result::None) return kFight;
     return findShown("GuideManager") ? "tap 480 600" : "wait 300";
   }
   return "wait 300";
@@ -78,7 +78,7 @@ bool isStopped(drive::ScriptRunner& runner) {
 
 bool lose(drive::ScriptRunner& runner) {
   bool fought = runner.run("fight 3 on");
-  GuideManager::battle()->judge->playerLoss();
+  battle::Battle::current()->judge->playerLoss();
   return fought;
 }
 
@@ -110,7 +110,7 @@ bool climb(drive::ScriptRunner& runner, const std::vector<std::string>& words) {
 
 drive::Command climbCommand("climb", climb);
 drive::Command loseCommand("lose", [](drive::ScriptRunner&, const std::vector<std::string>&) {
-  auto* battle = GuideManager::battle();
+  auto* battle = battle::Battle::current();
   if (battle) battle->lane->baseOf(arena::Side::Right)->takeDamageDirectly(1'000'000);
   return bool(battle);
 });

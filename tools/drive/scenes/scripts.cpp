@@ -58,15 +58,9 @@ std::optional<board::Move> requiredSwap() {
   const ScreenBlock* mask = activeMask();
   const bool isAny = wantsAnyMatch();
   if (!isAny && !(mask && mask->hasTarget(core::GuideEvent::SYNC_GUIDE_GEM_MOVED))) return std::nullopt;
-  const board::GemMapData& board = *GuideManager::battle()->board;
-  for (const auto& gem : board.getMapData())
-    for (auto [down, right] : {std::pair{1, 0}, {0, 1}}) {
-      arena::Cell neighbor{gem->cell.row + down, gem->cell.col + right};
-      const board::ModelGem* other = GemCoord::isCellValid(neighbor) ? board.gem(neighbor) : nullptr;
-      if (other && board.canGemChangePos(gem.get(), other) && !board.isSwapForbidden(*gem, *other) &&
-          (!isAny || makesMatch(board.types(), gem->cell, neighbor)))
-        return board::Move{gem->cell, neighbor, {}};
-    }
+  const board::GemMapData& board = *battle::Battle::current()->board;
+  for (auto [from, to] : board.swaps())
+    if (!isAny || makesMatch(board.types(), from->cell, to->cell)) return board::Move{from->cell, to->cell, {}};
   return std::nullopt;
 }
 
@@ -207,7 +201,7 @@ struct Pupil {
 
   // For scripts that begin during or after a battle: plays the battle to the point where the script begins.
   bool playUntilScript(int script) {
-    battle::Battle& battle = *GuideManager::battle();
+    battle::Battle& battle = *battle::Battle::current();
     if (auto* lesson = GuideManager::getExistInstance()) lesson->skipScript();  // the level's own lesson
     // The lane is paused while the banner is shown.
     while (!battle.runs(battle::Lane)) runner.wait(100);
