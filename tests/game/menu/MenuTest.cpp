@@ -214,7 +214,7 @@ TEST_F(Menu, ResearchLeadsBackToTheLostLevel) {
   Player::open();
   Player::setGold(100);
   profile::Progress::openStage(kStage);
-  research::FormTech::scheduleLesson(0, 0);  // the way back is the same during a lesson
+  research::scheduleLesson(0, 0);  // the way back is the same during a lesson
   scenes::services().pages[scenes::Page::Techs] = [](int line) { return base::make<research::FormTech>(line); };
   openMenu({}, kStage, kLevel, scenes::Page::Techs);
   ASSERT_TRUE(find(stage, "FormTech"));
