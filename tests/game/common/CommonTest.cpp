@@ -37,6 +37,7 @@ TEST_F(Common, PurchaseStartsOnlyOnce) {
   tap("btnYes");
   tap("btnYes");
   EXPECT_EQ(log, "buy ");
+  run(300);
   pressKey(platform::key::kBack);
   EXPECT_EQ(log, "buy cancel ");
   EXPECT_FALSE(FormConfirmShop::getExistInstance());
