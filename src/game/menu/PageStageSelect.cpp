@@ -56,7 +56,8 @@ static bool hasHeart() { return profile::EnergyManager::getInstance().getEnergyP
 void PageStageSelect::onCreate() {
   View::onCreate();
   startOfRope().picture(*this, "McRope");
-  strip_ = media::VexelUtil::put(*this, base::make<forms::DragStrip>(platform::kStageArea));
+  strip_ = media::VexelUtil::put(
+      *this, base::make<forms::DragStrip>(platform::kStageArea, forms::DragStrip::Options{.flingFactor = 20}));
   for (const Mode& mode : kModes) cards_.push_back(addMode(mode));
   for (int stage = 0; stage < StageBox::kStages; ++stage) {
     stages_.push_back(base::make<StageBox>(stage, [=, this] { onBoxesClicked(stage); }));

@@ -6,12 +6,14 @@
 #include "engine/forms/FormConfirm.h"
 #include "engine/forms/SceneTransForm.h"
 #include "engine/media/SoundManager.h"
+#include "engine/resources/ScreenAtlases.h"
 #include "game/common/BoxCellShow.h"
 #include "game/common/MenuPage.h"
 #include "game/menu/FormBattleInfo.h"
 #include "game/menu/FormChoiceDifficulty.h"
 #include "game/menu/FormStageOpenLimit.h"
 #include "game/menu/HudMenuMain.h"
+#include "game/menu/StageBox.h"
 #include "game/research/FormTech.h"
 #include "game/shop/FormShop.h"
 #include "rules/battle/Career.h"
@@ -155,6 +157,17 @@ TEST_F(Menu, CountersAndButtonsWork) {
     EXPECT_EQ(textOf("energy"), std::to_string(energy.getEnergyPoints())) << times;
     energy.reduceEnergyPoints();
   }
+}
+
+TEST_F(Menu, StageCardsHangAtEqualDistances) {
+  Player::open();
+  openMenu({}, -1);
+  auto x = [this](int stageNumber) {
+    const int style = resources::VELBROOK_STAGE_INFOS[stageNumber].frameStyle;
+    auto* card = find(stage, fmt::format("stage-{}", stageNumber));
+    return find(card, fmt::format("PhotoFrame_{}", style + 1))->stageBounds().x;
+  };
+  for (int i = 1; i < StageBox::kStages; ++i) EXPECT_EQ(x(i) - x(i - 1), 315) << i;
 }
 
 TEST_F(Menu, BackKeyLeavesForTheTitleOnlyAfterTheLastPopup) {
