@@ -147,7 +147,8 @@ static std::string waysToOpen(int stage) {
   return texts::fill(
       isGuest ? Text::TEXT_STAGE_MISSING_GUEST : Text::TEXT_STAGE_MISSING,
       {{"[%versus%]", fmt::format("{}/{}", versus, limit.versus)},
-       {"[%challenges%]", fmt::format("{}/{}", challenges, limit.challenges)}});
+       {"[%challenges%]", fmt::format("{}/{}", challenges, limit.challenges)},
+       {"[%price%]", limit.diamonds}});
 }
 
 void PageStageSelect::onBoxesClicked(int stage) {
