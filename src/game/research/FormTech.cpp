@@ -8,6 +8,7 @@
 #include "game/common/DescriptionBoard.h"
 #include "game/common/Hand.h"
 #include "game/common/LevelUpForms.h"
+#include "game/scenes/Services.h"
 #include "rules/profile/Progress.h"
 #include "rules/research/Gains.h"
 #include "rules/research/TechManager.h"
@@ -134,9 +135,13 @@ void FormTech::showStep(Step step) {
   hand_->setScaleY(step == ToUpgrade ? -1 : 1);  // points from below, so as not to cover the line of research
 }
 
+// A lesson leads back to the campaign, even if it began in the list of stages. Players who have reached the next stage
+// return to where they were.
 bool FormTech::back() {
   forms::clearToasts();  // the message about the upgrade would cover the buttons of the next level's window
-  return false;
+  if (step_ == NoLesson || Progress::getLastStageIndex() > 0) return false;
+  scenes::services().openPage(scenes::Page::Levels, 0);
+  return true;
 }
 
 }  // namespace research
