@@ -22,6 +22,7 @@ FormTech::FormTech(int line)
     : line_(line), tab_(kindOf(line)), drawing_(resources::HudMenuMainResourceManager, "HudMenuMain-techs") {
   if (!isLessonDue()) return;
   step_ = ToUpgrade;  // `beginLesson` decides once the prices are loaded
+  setButtons(Buttons::None);
   popupHold_ = core::FuncOrderManager::hold();
 }
 
@@ -95,8 +96,8 @@ void FormTech::upgrade() {
   auto callback = base::ifAlive(scope_, [this](int result) {
     if (step_ != ToUpgrade) return;
     // If the connection has failed, nothing was bought. The hand stays for another attempt, but the player may leave.
-    canLeave_ = result == Progress::FAILED;
-    showStep(canLeave_ ? ToUpgrade : ToReturn);
+    if (result == Progress::FAILED) return setButtons(Buttons::All);
+    showStep(ToReturn);
   });
   techBoxes_[std::size_t(carousel_->index())]->upgradeTech(step_ == NoLesson, callback);
 }
@@ -127,7 +128,7 @@ void FormTech::showStep(Step step) {
   setButtonFilter(*magic_, tab_ == Kind::Magic || step == ToMagic);
   carousel_->setLocked(step != NoLesson);
   showDescription();
-  if (guidingChanged) guidingChanged();
+  setButtons(step == ToMagic || step == ToUpgrade ? Buttons::None : Buttons::All);
   constexpr const char* kPlaces[] = {"", "hand-magic", "hand-upgrade", "hand-return"};
   if (!hand_) return;
   const base::Rect& place = drawing_.at(kPlaces[step]).box;

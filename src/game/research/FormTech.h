@@ -17,7 +17,6 @@ class FormTech : public common::MenuPage {
   explicit FormTech(int line = -1);
   void onCreate() override;
   bool back() override;
-  bool isGuiding() const override { return !canLeave_ && (step_ == ToMagic || step_ == ToUpgrade); }
 
  private:
   enum Step { NoLesson, ToMagic, ToUpgrade, ToReturn };  // where the hand of a lesson points
@@ -32,7 +31,6 @@ class FormTech : public common::MenuPage {
   int line_;  // the line with which its tab should begin when it is shown next, or -1
   Kind tab_;
   Step step_ = NoLesson;
-  bool canLeave_ = false;  // the upgrade of the lesson has failed, because there was no connection
   resources::Drawing drawing_;
   forms::LoadingAction loading_;
   std::vector<base::Ref<TechBox>> techBoxes_;

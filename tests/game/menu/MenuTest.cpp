@@ -159,6 +159,33 @@ TEST_F(Menu, CountersAndButtonsWork) {
   }
 }
 
+TEST_F(Menu, EachPageDecidesWhichButtonsWork) {
+  using scenes::Page;
+  using Buttons = common::MenuPage::Buttons;
+  struct StrictPage : TestPage {
+    explicit StrictPage(Buttons buttons) : TestPage(Page::Shop) { setButtons(buttons); }
+  };
+  auto works = [this](const char* name) {
+    auto* button = find(stage, name);
+    while (button && button->touchable()) button = button->parent();
+    return !button;
+  };
+  Player::open();
+  profile::Progress::openStageLevel(0, 1);
+  openMenu({}, 0);
+  for (Buttons buttons : {Buttons::OnlyBack, Buttons::None, Buttons::All}) {
+    SCOPED_TRACE(int(buttons));
+    scenes::services().pages[Page::Shop] = [=](int) { return base::make<StrictPage>(buttons); };
+    HudMenuMain::getExistInstance()->open(Page::Shop);
+    run(1000);
+    EXPECT_EQ(works("BtnReturn"), buttons != Buttons::None);
+    EXPECT_EQ(works("IconCPPlus"), buttons == Buttons::All);
+    pressKey(platform::key::kBack);
+    run(1000);
+    EXPECT_TRUE(works("BtnReturn") && works("IconCPPlus") && works("shop"));
+  }
+}
+
 TEST_F(Menu, StageCardsHangAtEqualDistances) {
   Player::open();
   openMenu({}, -1);

@@ -49,6 +49,7 @@ struct Research : Forms {
     static_cast<platform::Container*>(button)->addChild(base::make<platform::Quad>(90, 90, 0));
     return page;
   }
+  static bool canLeave(const base::Ref<FormTech>& page) { return page->buttons() != FormTech::Buttons::None; }
 };
 
 TEST_F(Research, EndAtAnyMoment) {
@@ -97,7 +98,7 @@ TEST_F(Research, LessonIsDueUntilThePlayerTapsTheUpgrade) {
   for (int times : {1, 2}) {
     Player::destroy();
     Player::open();
-    EXPECT_TRUE(open()->isGuiding()) << times;
+    EXPECT_FALSE(canLeave(open())) << times;
     EXPECT_EQ(research::lineToTeach(), 0);
     if (times == 2) tap("BtnUpgrade");
     Layers::empty(Layer::Base);
@@ -130,7 +131,7 @@ TEST_F(Research, LessonsDontUseUpSavings) {
     for (int line = kFlower; line <= 10008; ++line)
       Progress::setTechLevel(line, (line == kFlower ? c.flower : c.others) - 1);
     research::scheduleLesson(0, 8);
-    EXPECT_EQ(open()->isGuiding(), c.taught != kNone);
+    EXPECT_EQ(canLeave(open()), c.taught == kNone);
     EXPECT_EQ(research::lineToTeach(), c.taught);
     Layers::empty(Layer::Base);
     profile::Player::destroy();
@@ -144,10 +145,10 @@ TEST_F(Research, LessonIsAboutTheAdvisedLineIfThePlayerCanPayForIt) {
   profile::Player::open();
   research::scheduleLesson(0, 0);
   profile::Player::setGold(kPrice - 1);
-  EXPECT_FALSE(open(kFlower)->isGuiding());
+  EXPECT_TRUE(canLeave(open(kFlower)));
   Layers::empty(Layer::Base);
   profile::Player::setGold(kPrice);
-  EXPECT_TRUE(open(kFlower)->isGuiding());
+  EXPECT_FALSE(canLeave(open(kFlower)));
   tap("BtnUpgrade");
   run(6000);
   EXPECT_EQ(profile::Progress::getTechLevel(kFlower), 0);
@@ -227,11 +228,11 @@ TEST_F(Research, PlayerCanLeaveTheLessonIfTheUpgradeFails) {
   research::scheduleLesson(0, 0);
   auto page = open();
   for (bool isAccepted : {false, true}) {
-    EXPECT_EQ(page->isGuiding(), !isAccepted);
+    EXPECT_EQ(canLeave(page), isAccepted);
     tap("BtnUpgrade");
     ASSERT_EQ(account->batches.size(), 1u);
     account->answer(isAccepted);
-    EXPECT_FALSE(page->isGuiding());
+    EXPECT_TRUE(canLeave(page));
   }
   Layers::empty(Layer::Base);
 }
