@@ -349,6 +349,25 @@ TEST_F(Battles, ChallengeRunCountsHoweverItEnds) {
   }
 }
 
+TEST_F(Battles, VersusBattlesDontCountForStatistics) {
+  using enum arena::Mode::Kind;
+  using profile::Player;
+  Player::destroy();
+  Player::open(Player::PLAYER_DIFFICULTY_MODE_MUSTACHE);
+  for (auto mode : {Online, Robot, Campaign}) {
+    battle::BattleBehavior behavior;
+    behavior.prepare = [mode](const auto& life, const auto& request, const auto& prepared) {
+      Battle::prepare(life, request.stage, request.level, mode, prepared);
+    };
+    scenes::addScene(base::make<battle::GemScene>(scenes::Battle(), [] {}, behavior));
+    until([] { return Battle::current(); });
+    Battle::current()->statistics.highestCombos = 7;
+    scenes::current()->leaving();
+    EXPECT_EQ(profile::Statistics::getHighestCombos(), mode == Campaign ? 7 : 0);
+    scenes::current()->dispose();
+  }
+}
+
 using BattlesWithoutImages = Forms;
 TEST_F(BattlesWithoutImages, StillEnd) {
   install("assets/gemui_vexel");
