@@ -7,6 +7,7 @@
 #include "engine/forms/Toast.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "engine/texts/Text.h"
+#include "game/common/AssetsManager.h"
 
 namespace common {
 namespace {
@@ -31,11 +32,12 @@ class PurchaseForm : public forms::Single<PurchaseForm> {
 
   void load() {
     loading_ = LoadingAction::start();
-    auto pictures = base::ifAlive(scope_, [this] { atlas().initResource(scope_, [this] { loaded(); }); });
-    if (goods_.load)
-      goods_.load(pictures);
-    else
-      pictures();
+    AssetsManager::preloadIconShopTexture(scope_, [this] {
+      atlas().initResource(scope_, [this] {
+        loading_.end();
+        open();
+      });
+    });
   }
 
  protected:
@@ -78,13 +80,6 @@ class PurchaseForm : public forms::Single<PurchaseForm> {
     atlas().clear();
     loading_.end();
     Single::onDisposed();
-  }
-  void loaded() {
-    loading_.end();
-    if (atlas().isLoaded())
-      open();
-    else
-      back();
   }
   // Moves the callback out of the form first, since the callback may remove the form.
   static void callOnce(std::function<void()>& member) {
