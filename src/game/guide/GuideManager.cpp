@@ -1,13 +1,11 @@
 #include "game/guide/GuideManager.h"
 
-#include <algorithm>
 #include <cmath>
 
 #include "engine/config/Config.h"
 #include "engine/config/ConfigDynamic.h"
 #include "engine/core/GameEnds.h"
 #include "engine/core/GlobalEventManager.h"
-#include "engine/core/GuideEvents.h"
 #include "engine/core/Util.h"
 #include "engine/forms/FormConfirm.h"
 #include "engine/forms/Layers.h"
@@ -54,18 +52,6 @@ bool isUnrelated(const DisplayObject* touched) {
 base::Rect pauseButton() {
   DisplayObject* button = find(Stage::current(), "BtnLevelPause");
   return button && button->parent()->visible() ? button->stageBounds() : base::Rect();
-}
-
-// Whether an object at this point reacts to touches.
-bool takesTouches(base::Point position) {
-  for (DisplayObject* at = Stage::current()->hit(position); at && !at->asStage(); at = at->parent())
-    if (!at->touched().empty()) return true;
-  return false;
-}
-
-// Whether the player can make a move, now or as soon as the board rests.
-bool allowsMove(const Battle& battle) {
-  return battle.runs(battle::Board) && (!battle.board->clickEnable() || !battle.board->swaps().empty());
 }
 
 }  // namespace
@@ -127,15 +113,14 @@ bool GuideManager::isFirstLesson() const {
 void GuideManager::onCreate() {
   View::onCreate();
   name = "GuideManager";
-  maskContainer_ = make<platform::Container>();
+  masks_ = make<Masks>();
   talk_ = make<DialogBox>(
       isFirstLesson() && !wasSeenBefore_ && !config::Config::IS_DEBUGGING
           ? std::function<void()>()
           : base::ifAlive(scope_, [this] { skipScript(); }));
   movieContainer_ = make<platform::Container>();
   movieContainer_->setTouchable(false);
-  for (const Ref<DisplayObject>& child : {Ref<DisplayObject>(maskContainer_), {talk_}, {movieContainer_}})
-    addChild(child);
+  for (const Ref<DisplayObject>& child : {Ref<DisplayObject>(masks_), {talk_}, {movieContainer_}}) addChild(child);
   setShown(true);
   core::gameEnds().add(base::handler(this, &View::dispose));
 }
@@ -188,12 +173,12 @@ void GuideManager::over() {
 // Fades out the masks and the dialog box, which outlast the guide. They move to the guide's parent, below everything
 // that is added there later.
 void GuideManager::fadeOut() {
-  for (const auto& [name, mask] : std::exchange(maskDict_, {})) mask->fadeOut();
-  for (const Ref<DisplayObject>& part : {Ref<DisplayObject>(maskContainer_), {talk_}}) {
+  masks_->removeAll();
+  for (const Ref<DisplayObject>& part : {Ref<DisplayObject>(masks_), {talk_}}) {
     part->setPosition(x() + part->x(), y() + part->y());
     parent()->addChildAt(part, parent()->childIndex(this));
   }
-  talk_->sink([talk = talk_.get(), masks = maskContainer_.get()] {
+  talk_->sink([talk = talk_.get(), masks = masks_.get()] {
     talk->removeFromParent(true);
     masks->removeFromParent(true);
   });
@@ -205,7 +190,6 @@ void GuideManager::onDisposed() {
   for (const auto& object : disabled_)
     if (object) object->setTouchable(true);
   for (const auto& [name, movie] : movieDict_) movie->removeFromParent(true);
-  maskDict_.clear();
   movieDict_.clear();
   opcodes_.clear();
   delays_.clear();
@@ -274,15 +258,16 @@ void GuideManager::touched(const platform::TouchEvent& event) {
   const auto* touch = event.touch(stage, TouchPhase::Began);
   if (!touch || isUnrelated(touch->target.get()) || forms::FormConfirm::curConfirmNum()) return;
   // Magic and items work only in the hole of a task. Elsewhere, the touch is meant for the guide.
-  if (!isInHole(touch->position)) input::DisplayUtil::cancelPresses(find(Stage::current(), "UIBattleMain"));
+  const bool isInHole = masks_->isInHole(touch->position);
+  if (!isInHole) input::DisplayUtil::cancelPresses(find(Stage::current(), "UIBattleMain"));
   if (waiting_ || isPageNew()) return;
-  const bool masked = isMasked(), isDenied = masked || isInHole(touch->position);
-  if (masked && !touch->target->isInside(this)) return;
-  if (!isDenied) {
+  const bool isBlocked = masks_->isBlocking();
+  if (isBlocked && !touch->target->isInside(this)) return;
+  if (!isBlocked && !isInHole) {
     pageFinger_ = touch->id;
     pageTouchedAt_ = touch->position;
   } else if (++deniedTouches_ >= kMaxDeniedTouches) {
-    masked && !isFirstLesson() ? skip() : run();
+    isBlocked && !isFirstLesson() ? skip() : run();
   }
 }
 
@@ -298,19 +283,9 @@ void GuideManager::turnPage(const platform::Touch& lifted) {
   if (life.over()) forms::ignoreDoubleTap();  // the second tap would use magic or an item
 }
 
-bool GuideManager::isMasked() const {
-  return std::ranges::any_of(
-      maskDict_, [](const auto& entry) { return !entry.second->maskOnly() && entry.second->visible(); });
-}
-
 bool GuideManager::isPageNew() const {
   constexpr double kDoubleTapMs = 500;  // a second tap within this time was meant for the previous page
   return platform::Clock::now() - pageShownAt_ < kDoubleTapMs;
-}
-
-bool GuideManager::isInHole(base::Point position) const {
-  return std::ranges::any_of(
-      maskDict_, [position](const auto& entry) { return !entry.second->maskOnly() && entry.second->isOpen(position); });
 }
 
 void GuideManager::skipScript() {
@@ -340,27 +315,17 @@ void GuideManager::checkProgress() {
     base::log("guide {} ends, since it waits for something that can't happen", script_);
     return over();
   }
-  talk_->showTurnArrow(!isMasked() && !waiting_ && !waitResLoading_ && !inputHeld_ && !isPageNew());
+  talk_->showTurnArrow(!masks_->isBlocking() && !waiting_ && !waitResLoading_ && !inputHeld_ && !isPageNew());
   later(1000, [this] { checkProgress(); });
 }
 
-// Returns false if the guide waits for something that can't happen: the player can't use any target, and neither the
+// Returns false if the guide waits for something that can't happen: the player can't do any task, and neither the
 // battle nor anything else will continue the guide.
 bool GuideManager::canContinue() const {
   if (waiting_ || waitResLoading_) return true;
   if (inputHeld_) return false;
   if (forms::FormConfirm::curConfirmNum()) return true;
-  const Battle* running = Battle::current();
-  auto isOpen = [running](const ScreenBlock& mask) {
-    const bool wantsMove = mask.hasTarget(core::GuideEvent::SYNC_GUIDE_GEM_MOVED) ||
-                           mask.hasTarget(core::GuideEvent::SYNC_GUIDE_GEM_MATCHED);
-    if (wantsMove) return running && allowsMove(*running);
-    auto holes = mask.holes();
-    return holes.empty() ? running && running->runs(battle::Rest) : std::ranges::any_of(holes, takesTouches);
-  };
-  return !isMasked() || std::ranges::any_of(maskDict_, [&](const auto& entry) {
-    return !entry.second->maskOnly() && isOpen(*entry.second);
-  });
+  return !masks_->isBlocking() || masks_->isTaskPossible();
 }
 
 // Hides the guide during a pause, since it would cover the pause menu.
@@ -382,7 +347,6 @@ DialogBox& GuideManager::talk() {
 }
 
 void GuideManager::addMask(const std::string& name, ScreenBlock::Options options) {
-  removeMask(name);
   options.open = pauseButton();
   auto handleTarget = [this](int status) {
     if (waiting_) return;
@@ -390,25 +354,13 @@ void GuideManager::addMask(const std::string& name, ScreenBlock::Options options
     subGuideStatus = status;
     over();
   };
-  auto mask = make<ScreenBlock>(handleTarget, options);
-  maskContainer_->addChild(mask);
-  mask->fadeIn();
-  maskDict_[name] = mask;
+  masks_->add(name, handleTarget, options);
   if (parent()) parent()->setChildIndex(this, parent()->numChildren() - 1);
-}
-
-ScreenBlock* GuideManager::mask(const std::string& name) const {
-  auto found = maskDict_.find(name);
-  return found == maskDict_.end() ? nullptr : found->second.get();
-}
-
-void GuideManager::removeMask(const std::string& name) {
-  if (auto mask = maskDict_.extract(name)) mask.mapped()->fadeOut();
 }
 
 void GuideManager::liftMask(const std::string& name) {
   deniedTouches_ = 0;
-  if (ScreenBlock* found = mask(name)) found->setVisible(false);
+  if (ScreenBlock* found = masks_->find(name)) found->setVisible(false);
 }
 
 void GuideManager::holdInput(bool held) {

@@ -19,7 +19,7 @@
 #include "engine/forms/Input.h"
 #include "engine/forms/View.h"
 #include "game/guide/DialogBox.h"
-#include "game/guide/ScreenBlock.h"
+#include "game/guide/Masks.h"
 #include "game/guide/Steps.h"
 #include "rules/battle/Battle.h"
 
@@ -68,9 +68,8 @@ class GuideManager : public forms::View {
   // game, doesn't count. `act` isn't called if the guide has ended by then.
   void later(double milliseconds, std::function<void()> act);
 
-  void addMask(const std::string& name, ScreenBlock::Options options);
-  ScreenBlock* mask(const std::string& name) const;  // null if there is none with this name
-  void removeMask(const std::string& name);
+  Masks& masks() { return *masks_; }
+  void addMask(const std::string& name, ScreenBlock::Options options);  // its targets continue the guide
   // Makes the mask invisible. From now on, the guide also continues when the player touches a place outside the mask's
   // holes.
   void liftMask(const std::string& name);
@@ -107,8 +106,6 @@ class GuideManager : public forms::View {
   void turnPage(const platform::Touch& lifted);
   void keepPage() { pageFinger_.reset(); }  // the player is reading a tooltip, so lifting the finger means nothing
   void handlePause(bool paused);
-  bool isMasked() const;  // a mask is visible, so only the use of its target continues the guide
-  bool isInHole(base::Point position) const;
   bool isPageNew() const;  // the page has just appeared, so touches don't turn it yet
   void checkProgress();
   bool canContinue() const;
@@ -118,10 +115,10 @@ class GuideManager : public forms::View {
   const bool wasSeenBefore_;
   Queue opcodes_;                                     // the steps that are still to be played
   std::vector<std::function<void()>> waitingGuides_;  // each starts a guide when this one has ended
-  std::map<std::string, base::Ref<ScreenBlock>> maskDict_;
   std::map<std::string, Movie> movieDict_;
   base::Ref<DialogBox> talk_;
-  base::Ref<platform::Container> maskContainer_, movieContainer_;
+  base::Ref<Masks> masks_;
+  base::Ref<platform::Container> movieContainer_;
   forms::InputHold input_;
   std::vector<base::Weak<platform::DisplayObject>> disabled_;
   inline static bool tempHidden_ = false;

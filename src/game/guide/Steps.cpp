@@ -141,16 +141,16 @@ void addMask(Guide& guide, String name, Optional<bool> maskOnly, Optional<int> c
 }
 // With `isLate`, the mask is lifted after some time, for players who haven't done by then what it asks for.
 void removeMask(Guide& guide, String name, Optional<bool> isLate, Optional<double, 1000.> milliseconds) {
-  if (!isLate) return guide.removeMask(name);
+  if (!isLate) return guide.masks().remove(name);
   guide.later(std::max<double>(milliseconds, 1), [&guide, name] { guide.liftMask(name); });
 }
 
 void addHole(Guide& guide, String mask, double x, double y, double width, double height, Optional<bool> isCircle) {
-  if (ScreenBlock* found = guide.mask(mask)) found->addHole(x, y, width, height, isCircle);
+  if (ScreenBlock* found = guide.masks().find(mask)) found->addHole(x, y, width, height, isCircle);
 }
 void addHoleSimply(
     Guide& guide, String mask, double x, double y, double width, double height, Optional<bool> isCircle) {
-  if (ScreenBlock* found = guide.mask(mask)) found->addHoleSimply(x, y, width, height, isCircle);
+  if (ScreenBlock* found = guide.masks().find(mask)) found->addHoleSimply(x, y, width, height, isCircle);
 }
 void addHole2(
     Guide& guide, String mask, base::Point from, double width, double height, Optional<double> right,
@@ -163,14 +163,14 @@ void addHoleSimply2(
   addHoleSimply(guide, mask, from.x + right, from.y + down, width, height, isCircle);
 }
 void clearHole(Guide& guide, String mask) {
-  if (ScreenBlock* found = guide.mask(mask)) found->clearHole();
+  if (ScreenBlock* found = guide.masks().find(mask)) found->clearHole();
 }
 
 void addTarget(Guide& guide, String mask, const Event& event, Optional<int, -1> status) {
-  if (ScreenBlock* found = guide.mask(mask)) found->addTarget(event.name, status);
+  if (ScreenBlock* found = guide.masks().find(mask)) found->addTarget(event.name, status);
 }
 void clearTarget(Guide& guide, String mask) {
-  if (ScreenBlock* found = guide.mask(mask)) found->clearTarget();
+  if (ScreenBlock* found = guide.masks().find(mask)) found->clearTarget();
 }
 
 // --- the guide itself ---

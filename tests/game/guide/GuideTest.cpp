@@ -384,13 +384,13 @@ TEST_F(Guides, SupportCallsThatTheGamesScriptsDontUse) {
               g.openFormHelp(7, 500).closeFormHelp(900); g.setGuideStatus(-1, 2);
               g.setTalkContent(playerName + subGuideStatus, true); g.setGuideStatus(8, 3); g.toTrace('never');)");
   EXPECT_EQ(shownText(), "default_player_name_velbrook4");
-  auto holes = GuideManager::getExistInstance()->mask("m")->holes();
+  auto holes = GuideManager::getExistInstance()->masks().find("m")->holes();
   EXPECT_EQ(std::pair(holes[0].x, holes[0].y), std::pair(110., 180.));
   auto* hint = GuideManager::getExistInstance()->movie("h");
   EXPECT_EQ(std::pair(hint->x(), hint->y()), std::pair(305., 306.));
   EXPECT_EQ(helpPages, "7-1");
   EXPECT_EQ(GuideManager::subGuideStatus, 2);
-  GuideManager::getExistInstance()->removeMask("m");
+  GuideManager::getExistInstance()->masks().remove("m");
   touch();
   EXPECT_EQ(GuideManager::subGuideStatus, 3);
   EXPECT_EQ(log, "over ");
