@@ -195,7 +195,7 @@ void GuideManager::onDisposed() {
   delays_.clear();
   if (instance && instance != this) return;
   instance = nullptr;
-  IS_GUIDING = tempHidden_ = false;
+  IS_GUIDING = tempHidden_ = paused_ = false;
   if (Battle* running = Battle::current()) releaseBattle(*running);
 }
 
@@ -239,7 +239,7 @@ void GuideManager::later(double milliseconds, std::function<void()> act) {
 // A battle can also be paused without the player, for example after a login on another device. If the guide holds the
 // input at that moment, its time goes on, since the player couldn't resume the battle before the hold ends.
 void GuideManager::tick(const core::TickEvent& event) {
-  if (!tempHidden_ || inputHeld_) delays_.tick(event.interval);
+  if (!paused_ || inputHeld_) delays_.tick(event.interval);
 }
 
 void GuideManager::waitFor(const std::function<void(std::function<void()>)>& start) {
@@ -260,7 +260,7 @@ void GuideManager::touched(const platform::TouchEvent& event) {
   // Magic and items work only in the hole of a task. Elsewhere, the touch is meant for the guide.
   const bool isInHole = masks_->isInHole(touch->position);
   if (!isInHole) input::DisplayUtil::cancelPresses(find(Stage::current(), "UIBattleMain"));
-  if (waiting_ || isPageNew()) return;
+  if (ignoresPlayer() || isPageNew()) return;
   const bool isBlocked = masks_->isBlocking();
   if (isBlocked && !touch->target->isInside(this)) return;
   if (!isBlocked && !isInHole) {
@@ -275,7 +275,7 @@ void GuideManager::touched(const platform::TouchEvent& event) {
 // who hasn't seen yet that there is something to read. But like other denied touches, the third one is enough.
 void GuideManager::turnPage(const platform::Touch& lifted) {
   pageFinger_.reset();
-  if (lifted.cancelled || waiting_ || isPageNew()) return;
+  if (lifted.cancelled || ignoresPlayer() || isPageNew()) return;
   const double distance = std::hypot(lifted.position.x - pageTouchedAt_.x, lifted.position.y - pageTouchedAt_.y);
   if (distance > platform::kTapDistance && ++deniedTouches_ < kMaxDeniedTouches) return;
   base::Life life(scope_);
@@ -315,30 +315,30 @@ void GuideManager::checkProgress() {
     base::log("guide {} ends, since it waits for something that can't happen", script_);
     return over();
   }
-  talk_->showTurnArrow(!masks_->isBlocking() && !waiting_ && !waitResLoading_ && !inputHeld_ && !isPageNew());
+  talk_->showTurnArrow(!masks_->isBlocking() && !ignoresPlayer() && !waitResLoading_ && !inputHeld_ && !isPageNew());
   later(1000, [this] { checkProgress(); });
 }
 
-// Returns false if the guide waits for something that can't happen: the player can't do any task, and neither the
-// battle nor anything else will continue the guide.
+// Returns false if the guide waits for something that can't happen: the player can't turn the page or do any task, and
+// neither the battle nor anything else will continue the guide.
 bool GuideManager::canContinue() const {
-  if (waiting_ || waitResLoading_) return true;
+  if (paused_ || waitResLoading_) return true;
   if (inputHeld_) return false;
   if (forms::FormConfirm::curConfirmNum()) return true;
-  return !masks_->isBlocking() || masks_->isTaskPossible();
+  return !ignoresTouches_ && (!masks_->isBlocking() || masks_->isTaskPossible());
 }
 
 // Hides the guide during a pause, since it would cover the pause menu.
 void GuideManager::handlePause(bool paused) {
-  waiting_ = paused;
-  setTempHidden(waiting_);
+  paused_ = paused;
+  setShown(shown_);
 }
 
 // --- functions for the steps ---
 
 void GuideManager::setShown(bool shown) {
   shown_ = shown;
-  setVisible(shown && !tempHidden_);
+  setVisible(shown && !tempHidden_ && !paused_);
 }
 
 DialogBox& GuideManager::talk() {
@@ -349,7 +349,7 @@ DialogBox& GuideManager::talk() {
 void GuideManager::addMask(const std::string& name, ScreenBlock::Options options) {
   options.open = pauseButton();
   auto handleTarget = [this](int status) {
-    if (waiting_) return;
+    if (ignoresPlayer()) return;
     if (status < 0) return run();
     subGuideStatus = status;
     over();

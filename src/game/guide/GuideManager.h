@@ -63,7 +63,9 @@ class GuideManager : public forms::View {
   DialogBox& talk();  // returns the dialog box, and shows the guide if it is hidden
   void showTalk(bool shown) { shown ? talk_->rise() : talk_->sink(); }
   void setShown(bool shown);
-  void ignoreTouches(bool ignored) { waiting_ = ignored; }
+  // While this is on, touches and the targets of masks have no effect. Nothing else continues the guide, so it ends
+  // after `kMaxStuckSeconds`.
+  void ignoreTouches(bool ignored) { ignoresTouches_ = ignored; }
   // Calls `act` after this time, or immediately if it is 0. The time during which the player pauses, or has left the
   // game, doesn't count. `act` isn't called if the guide has ended by then.
   void later(double milliseconds, std::function<void()> act);
@@ -106,6 +108,8 @@ class GuideManager : public forms::View {
   void turnPage(const platform::Touch& lifted);
   void keepPage() { pageFinger_.reset(); }  // the player is reading a tooltip, so lifting the finger means nothing
   void handlePause(bool paused);
+  // Whether touches and the use of targets have no effect now.
+  bool ignoresPlayer() const { return paused_ || ignoresTouches_; }
   bool isPageNew() const;  // the page has just appeared, so touches don't turn it yet
   void checkProgress();
   bool canContinue() const;
@@ -122,8 +126,10 @@ class GuideManager : public forms::View {
   forms::InputHold input_;
   std::vector<base::Weak<platform::DisplayObject>> disabled_;
   inline static bool tempHidden_ = false;
+  inline static bool paused_ = false;  // the pause menu is open
+  bool ignoresTouches_ = false;        // the script wants this for the current page
   bool shown_ = true;
-  bool waiting_ = false, waitResLoading_ = false, running_ = false, inputHeld_ = false;
+  bool waitResLoading_ = false, running_ = false, inputHeld_ = false;
   double pageShownAt_ = 0;
   int stuckSeconds_ = 0;  // for how many seconds the guide has been unable to continue
   int deniedTouches_ = 0;

@@ -200,6 +200,7 @@ TEST_F(Guides, EndDespiteBrokenScripts) {
       {"no possible swap",
        "g.pauseBattle(true, 0); g.setAllGemLimtType(9); g.pauseGemMap(false, 0, false); g.addMask('m')"
        ".addHole('m', 300, 300, 900, 900).addTarget('m', 'sync_guide_gem_moved').addPause(); g.over();"},
+      {"ignored touches", "g.pauseBattle(true, 0); g.setTalkMan(0, 'Doctor', 'no', false, true); g.over();"},
       {"blocked input", "g.pauseBattle(true, 0); g.setStageMouse(false, 0); g.addPause(); g.over();"},
   };
   for (auto [what, script] : kCases) {
@@ -341,6 +342,14 @@ TEST_F(Guides, LetThePlayerAnswerAQuestionThatInterruptsAWait) {
     touch();
     EXPECT_EQ(log, "yes over ");
   }
+}
+
+TEST_F(Guides, IgnoreTouchesIfTheirScriptWantsThatEvenAfterAPause) {
+  playScript(6, "g.setTalkMan(0, 'Doctor', 'one', false, true); g.setTalkContent('two', false); g.over();");
+  for (bool paused : {true, false})
+    core::GlobalEventManager::dispatchEvent(GuideManager::SYNC_GUIDE_WAITING_STATUS, paused);
+  touch();
+  EXPECT_EQ(shownText(), "one");
 }
 
 // The fighters of a swap have 5 s to enter the lane before the next text speaks of them.
