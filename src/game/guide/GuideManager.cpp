@@ -266,20 +266,33 @@ void GuideManager::touched(const platform::TouchEvent& event) {
   if (!isBlocked && !isInHole) {
     pageFinger_ = touch->id;
     pageTouchedAt_ = touch->position;
-  } else if (++deniedTouches_ >= kMaxDeniedTouches) {
-    isBlocked && !isFirstLesson() ? skip() : run();
+  } else if (isDeniedTooOften()) {
+    goOn(isBlocked && !isFirstLesson());
   }
 }
 
-// Turns the page when the finger is lifted where it has touched. A swipe was probably meant for the gems, by a player
-// who hasn't seen yet that there is something to read. But like other denied touches, the third one is enough.
+// Turns the page when the finger is lifted near the point where it has touched. A swipe was probably meant for the
+// gems, by a player who hasn't seen yet that there is something to read. But like other denied touches, the third one
+// is enough.
 void GuideManager::turnPage(const platform::Touch& lifted) {
+  constexpr double kSwipeDistance = 30;  // twice the distance of other taps, for unsteady fingers
   pageFinger_.reset();
   if (lifted.cancelled || ignoresPlayer() || isPageNew()) return;
   const double distance = std::hypot(lifted.position.x - pageTouchedAt_.x, lifted.position.y - pageTouchedAt_.y);
-  if (distance > platform::kTapDistance && ++deniedTouches_ < kMaxDeniedTouches) return;
+  if (distance <= kSwipeDistance || isDeniedTooOften()) goOn(false);
+}
+
+bool GuideManager::isDeniedTooOften() {
+  constexpr double kDoubleTapMs = 300;  // both taps of a double tap count as one touch
+  const double now = platform::Clock::now();
+  if (now - deniedAt_ <= kDoubleTapMs) return false;
+  deniedAt_ = now;
+  return ++deniedTouches_ >= kMaxDeniedTouches;
+}
+
+void GuideManager::goOn(bool skips) {
   base::Life life(scope_);
-  run();
+  skips ? skip() : run();
   if (life.over()) forms::ignoreDoubleTap();  // the second tap would use magic or an item
 }
 

@@ -110,7 +110,9 @@ class GuideManager : public forms::View {
   void handlePause(bool paused);
   // Whether touches and the use of targets have no effect now.
   bool ignoresPlayer() const { return paused_ || ignoresTouches_; }
-  bool isPageNew() const;  // the page has just appeared, so touches don't turn it yet
+  bool isPageNew() const;   // the page has just appeared, so touches don't turn it yet
+  bool isDeniedTooOften();  // counts a touch that should have no effect; see `kMaxDeniedTouches`
+  void goOn(bool skips);    // continues or skips the guide because of a touch
   void checkProgress();
   bool canContinue() const;
   static void releaseBattle(battle::Battle& battle);
@@ -133,6 +135,7 @@ class GuideManager : public forms::View {
   double pageShownAt_ = 0;
   int stuckSeconds_ = 0;  // for how many seconds the guide has been unable to continue
   int deniedTouches_ = 0;
+  double deniedAt_ = 0;  // when the latest of them was counted
   core::Delays delays_;
   std::optional<platform::FingerId> pageFinger_;  // the finger that turns the page if it is lifted where it has touched
   base::Point pageTouchedAt_;

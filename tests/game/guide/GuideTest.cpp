@@ -66,11 +66,19 @@ struct Guides : Forms {
     }
     run(400);
   }
-  void swipe() {
+  void touchTwice() {
+    constexpr int kBetweenTaps = 250;
+    for (int pause : {kBetweenTaps, 400}) {
+      for (auto change : {platform::Finger::Down, platform::Finger::Up}) platform::App::touch(0, change, {480, 600});
+      run(pause);
+    }
+  }
+  void slide(int distance) {
     using platform::App, platform::Finger;
-    App::touch(0, Finger::Down, {441, 294}), run(20);
-    App::touch(0, Finger::Move, {441, 371}), run(20);
-    App::touch(0, Finger::Up, {441, 371}), run(420);
+    const double y = 294;
+    App::touch(0, Finger::Down, {441, y}), run(20);
+    App::touch(0, Finger::Move, {441, y + distance}), run(20);
+    App::touch(0, Finger::Up, {441, y + distance}), run(420);
   }
   std::string shownText() {
     return find(stage, "said") ? dynamic_cast<platform::TextField*>(find(stage, "said"))->text() : "";
@@ -125,17 +133,18 @@ TEST(GuideScripts, CallOnlyExistingFunctions) {
 }
 
 TEST_F(Guides, ContinueWithEachTapAndEndOnce) {
+  constexpr int kShakyTap = 25, kSwipe = 77;
   playScript(6, "g.setTalkMan(0, 'Doctor', 'one', false); g.setTalkContent('two', false); g.over();");
   EXPECT_TRUE(GuideManager::IS_GUIDING);
   EXPECT_EQ(shownText(), "one");
   GuideManager::toTempHide();
-  touch();
+  slide(kShakyTap);
   EXPECT_FALSE(GuideManager::isSeen());
   GuideManager::toRecoverTempHide();
   EXPECT_TRUE(GuideManager::isSeen());
   EXPECT_EQ(shownText(), "two");
   touch();  // ignored as the second tap of a double tap
-  swipe();
+  slide(kSwipe);
   EXPECT_EQ(log, "");
   using platform::App, platform::Finger;
   App::touch(0, Finger::Down, {480, 600}), run(20);
@@ -449,8 +458,8 @@ TEST_F(Guides, StopInsistingAfterThreeTapsElsewhere) {
   for (auto [id, after] : {std::pair{2, "on"}, {6, ""}}) {  // 2 is one of the first lessons
     battle.resume(PauseReason::Start);
     playScript(id, swapLesson());
-    touch();
-    touch();
+    touchTwice();
+    touchTwice();
     EXPECT_EQ(shownText(), "swap");
     touch(100, 100);
     EXPECT_EQ(shownText(), after);
