@@ -264,7 +264,10 @@ void pauseLanxManager(Battle& battle, bool paused, Delay) { setPaused(battle, ba
 
 void doSuperManTimeStop(Battle& battle, bool stops) { battle.powers.superTime.isSuperManTimeStop = stops; }
 void resetSuperManTime(Battle& battle) { battle.powers.superTime.resetSuperManTime(); }
-void refundFreezer(Battle& battle) { battle.powers.refund(battle::Powers::Freezer); }
+void refundMagic(Battle& battle) {
+  using battle::Powers;
+  for (Powers::Power magic : {Powers::Freezer, Powers::Catalyzer, Powers::Antibiotic}) battle.powers.refund(magic);
+}
 void setFreeItemUses(Battle& battle, int count) { battle.powers.freeItemUses = count; }
 
 // The unit has been announced by the script, so it arrives even if the guide has ended by then.
@@ -421,7 +424,7 @@ const Step kSteps[] = {
     {"pauseLanxManager", pauseLanxManager, WhenSkipped},
     {"doSuperManTimeStop", doSuperManTimeStop},
     {"resetSuperManTime", resetSuperManTime},
-    {"refundFreezer", refundFreezer, WhenSkipped},
+    {"refundMagic", refundMagic, WhenSkipped},
     {"setGudieUseItemFreeCount", setFreeItemUses},
     {"AddBattleModel", AddBattleModel, WhenSkipped},
 

@@ -24,6 +24,11 @@ std::string describe(const guide::Script& script) {
   return text;
 }
 
+std::string readFile(const std::filesystem::path& path) {
+  std::ifstream file(VELBROOK_ROOT / path);
+  return std::string(std::istreambuf_iterator<char>(file), {});
+}
+
 // Installs the packed content except for its guide scripts, since the tests write their own.
 struct Guides : Forms {
   void SetUp() override {
@@ -110,8 +115,7 @@ TEST(GuideScripts, CallOnlyExistingFunctions) {
   int count = 0;
   for (auto& entry : std::filesystem::directory_iterator(VELBROOK_ROOT "/content/guide")) {
     if (entry.path().extension() != ".txt") continue;
-    std::ifstream file(entry.path());
-    guide::Script script = readScript(std::string(std::istreambuf_iterator<char>(file), {}));
+    guide::Script script = readScript(readFile(entry.path()));
     std::string error = script.error;
     EXPECT_FALSE(queueSteps(script.calls, error).empty());
     EXPECT_EQ(error, "") << entry.path();
@@ -415,39 +419,47 @@ TEST_F(Guides, SupportCallsThatTheGamesScriptsDontUse) {
   scenes::services() = {};
 }
 
-// The lesson about the freezer costs the player nothing, whether it is played to its end or skipped.
-TEST_F(Guides, GiveBackTheFreezer) {
+// The lessons about magic cost the player nothing, whether they are played to their end or skipped.
+TEST_F(Guides, GiveBackTheMagic) {
   using battle::Powers;
   constexpr int kMana = 45;
   struct Case {
     const char* what;
-    bool usesFreezer, refillsMana;
-    int manaAfterwards;
+    int script;
+    Powers::Power magic;
+    bool usesMagic = true, refillsMana = false;
+    int manaAfterwards = kMana;
   };
   for (const Case& c :
-       {Case{"unused", false, false, kMana}, {"used", true, false, kMana}, {"refilled", true, true, 100}})
+       {Case{"freezer", 7, Powers::Freezer},
+        {"antibiotic", 8, Powers::Antibiotic},
+        {"catalyst", 9, Powers::Catalyzer},
+        {"unused", 7, Powers::Freezer, false},
+        {"refilled", 7, Powers::Freezer, true, true, 100}})
     for (bool skips : {false, true}) {
       SCOPED_TRACE(fmt::format("{}, skips: {}", c.what, skips));
       Battle::Options options;
       options.scene = base::make<tables::XmlLanxSceneData>();
-      options.scene->ID = 7;
+      options.scene->ID = c.script;
       battle_ = base::make<Battle>(options);
       Battle::setCurrent(battle_.get());
       lane::MpManager& mana = battle_->lane->mana;
       mana.useMagic(mana.mp() - kMana);
-      playScript(7, "g.pauseBattle(true, 0); g.setTalkMan(0, 'Doctor', 'tap it', false); g.refundFreezer(); g.over();");
-      if (c.usesFreezer) EXPECT_EQ(battle_->powers.use(Powers::Freezer), Powers::Answer::Done);
+      playScript(c.script, readFile(fmt::format("content/guide/guide_{:04}.txt", c.script)));
+      for (int page = 0; page < 2; ++page) touch(), run(600);
+      EXPECT_TRUE(GuideManager::getExistInstance()->masks().isBlocking());
+      if (c.usesMagic) EXPECT_EQ(battle_->powers.use(c.magic), Powers::Answer::Done);
       if (c.refillsMana) mana.recoverMp();
+      for (int tries = 0; tries < 200 && !stage->input(); ++tries) run(100);  // the magic is being shown
       if (skips) {
         pressKey('Q');
         run(300);
         tap("btnYes");
-      } else {
-        touch();
       }
+      for (int taps = 0; taps < 9 && GuideManager::getExistInstance(); ++taps) touch();
       EXPECT_FALSE(GuideManager::getExistInstance());
       EXPECT_EQ(mana.mp(), c.manaAfterwards);
-      EXPECT_EQ(battle_->powers.coolDownLeft(Powers::Freezer), 0);
+      EXPECT_EQ(battle_->powers.coolDownLeft(c.magic), 0);
     }
 }
 
