@@ -431,7 +431,7 @@ void GemScene::interrupted() {
   if (menu_ && behavior_.pauses) menu_->setPaused(true);
 }
 
-// A run of the challenge counts, however the player leaves it.
+// A run of the challenge counts, however the player leaves it. Versus battles don't count for statistics and medals.
 void GemScene::leaving() {
   if (behavior_.ended) behavior_.ended(*this);
   if (!battle_) return;
@@ -439,7 +439,7 @@ void GemScene::leaving() {
     battle_->judge->playerLoss();
     battle_->pause(PauseReason::Result);
   }
-  if (!std::exchange(hasLeft_, true)) battle_->career->onBattleLeft(battle_->statistics);
+  if (!std::exchange(hasLeft_, true) && !battle_->mode.isVersus()) battle_->career->onBattleLeft(battle_->statistics);
 }
 
 void GemScene::onDisposed() {

@@ -135,9 +135,9 @@ void FormBattleResult::buildLoss() {
   if (research_ >= 0 && FormTech::canResearch(research_)) pointAtResearch();
 }
 
-// Draws the stars as bottles. Those that weren't won are gray, and asleep. After a defeat, no star counts.
+// Draws the stars as bottles. Those that weren't won are gray, and asleep.
 void FormBattleResult::buildStars() {
-  int won = isWin_ ? battle_->starsWon() : 0;
+  int won = battle_->starsWon();
   for (int i = 0; battle_->stars && i < int(std::size(kBottles)); ++i) {
     auto bottle = make<media::Bitmap>(art_.picture(i < won ? kBottles[i] : "glay"));
     bottle->setTouchable(false);

@@ -6,6 +6,7 @@
 #include "engine/forms/Toast.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "engine/texts/Text.h"
+#include "game/common/AssetsManager.h"
 
 namespace common {
 namespace {
@@ -30,11 +31,12 @@ class PurchaseForm : public forms::Single<PurchaseForm> {
 
   void load() {
     loading_ = LoadingAction::start();
-    auto pictures = base::ifAlive(scope_, [this] { atlas().initResource(scope_, [this] { loaded(); }); });
-    if (goods_.load)
-      goods_.load(pictures);
-    else
-      pictures();
+    AssetsManager::preloadIconShopTexture(scope_, [this] {
+      atlas().initResource(scope_, [this] {
+        loading_.end();
+        open();
+      });
+    });
   }
 
  protected:
@@ -70,13 +72,6 @@ class PurchaseForm : public forms::Single<PurchaseForm> {
     atlas().clear();
     loading_.end();
     Single::onDisposed();
-  }
-  void loaded() {
-    loading_.end();
-    if (atlas().isLoaded())
-      open();
-    else
-      back();
   }
   // Moves the callback out of the form first, since the callback may remove the form.
   static void callOnce(std::function<void()>& member) {

@@ -45,7 +45,8 @@ TEST_F(Common, PurchaseStartsOnlyOnce) {
 TEST_F(Common, MissingImagesDontPreventCallbacks) {
   AssetsManager::disposeUnnecessaryResWhenEnterHud();  // frees what earlier tests have loaded
   FormConfirmShop::show("?", {}, [this] { note("purchase"); }, {});
-  run(100);
+  run(500);
+  tap("btnNo");
   EffectHeartBroken::show([this] {
     note("heart");
     if (log.size() < 20) EffectHeartBroken::show([this] { note("next"); });  // a callback can show the next heart
