@@ -18,12 +18,12 @@
 #include "game/effects/BattleSpecialUtil.h"
 #include "game/effects/FlyItem.h"
 #include "game/guide/GuideManager.h"
-#include "game/research/FormTech.h"
 #include "game/scenes/Services.h"
 #include "rules/battle/Preparation.h"
 #include "rules/profile/EnergyManager.h"
 #include "rules/profile/Progress.h"
 #include "rules/profile/Statistics.h"
+#include "rules/research/Lines.h"
 
 namespace battle {
 namespace {
@@ -213,7 +213,7 @@ void GemScene::handleDecision() {
   menu_->setHidden(true);
   isCelebrating_ = battle_->judge->result() == Result::Won && !behavior_.over;
   if (!isCelebrating_) return;
-  research::FormTech::scheduleLesson(request_.stage, request_.level);
+  research::scheduleLesson(request_.stage, request_.level);
   lane_->celebrate();
   core::Util::callFunctionDelay(scope_, battleui::UIBattleMain::kFlashDelayMs, [this] {
     BattleSpecialUtil::playColorMaskOnScene(scope_, 0xFFFFFF, 0.4);

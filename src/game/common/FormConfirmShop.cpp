@@ -1,5 +1,6 @@
 #include "game/common/FormConfirmShop.h"
 
+#include "engine/forms/Input.h"
 #include "engine/forms/LoadingAction.h"
 #include "engine/forms/Panel.h"
 #include "engine/forms/Single.h"
@@ -54,8 +55,15 @@ class PurchaseForm : public forms::Single<PurchaseForm> {
       box->setPosition(width() / 2, goods_.top + box->height());
       addChild(box);
     }
-    bind(yes, [this] { callOnce(confirm_); });
-    bind(no, [this] { back(); });
+    // The second tap of a double tap would press what the question has covered.
+    bind(yes, [this] {
+      callOnce(confirm_);
+      forms::ignoreDoubleTap();
+    });
+    bind(no, [this] {
+      back();
+      forms::ignoreDoubleTap();
+    });
     setPosition((platform::kStageWidth - width()) / 2, (platform::kStageHeight - height()) / 2 - 10);
     forms::addPeekingFriend(*this, {kWidth, 0});
     forms::keepToastsLow(scope_);
