@@ -83,6 +83,20 @@ TEST_F(AccountWindows, OfflinePlayerKeepsTheProposedNicknameAfterTwoAttempts) {
   online::Client::gameTransport() = before;
 }
 
+// On a touch screen, a keyboard that opens by itself would cover the proposed name and the button.
+TEST_F(AccountWindows, NicknameHasTheCursorUnlessItWouldOpenAKeyboard) {
+  install();
+  for (int finger : {0, 1}) {  // 0 is the mouse
+    for (auto change : {platform::Finger::Down, platform::Finger::Up}) platform::App::touch(finger, change, {10, 10});
+    FormSetNickName::show();
+    run(1000);
+    auto* input = dynamic_cast<platform::TextInput*>(find(platform::NativeStage::overlay(), "nickName"));
+    ASSERT_TRUE(input);
+    EXPECT_EQ(input->focused(), finger == 0);
+    FormSetNickName::getExistInstance()->dispose();
+  }
+}
+
 TEST_F(AccountWindows, NicknameAcceptsOnlyVisibleCharacters) {
   install();
   FormSetNickName::show();
