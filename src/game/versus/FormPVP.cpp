@@ -295,7 +295,7 @@ void FormPVP::showMatching(bool matching) {
   }
   if (hand_) hand_->setVisible(!matching);
   content_->setTouchable(!hand_);
-  if (setBtnMouseAll) setBtnMouseAll(!matching);
+  setButtons(matching ? Buttons::OnlyBack : Buttons::All);
 }
 
 void FormPVP::showSearchText(int dots) {
@@ -420,7 +420,6 @@ void FormPVP::onDisposed() {
     rooms_->cancelMatch();
     rooms_->battleResultRoomInfo = {};
   }
-  if (setBtnMouseAll) setBtnMouseAll(true);
   resources::FormPVPResourceManager.clear();
   resources::DataGameEffectResource.disposeSpecifiedRes({std::begin(kEffects), std::end(kEffects)});
   resources::DataGameEffectImageResource.disposeSpecifiedRes({std::begin(kEffectPictures), std::end(kEffectPictures)});

@@ -7,6 +7,7 @@
 #include "platform/input/Keys.h"
 #include "platform/input/TextInput.h"
 #include "rules/online/Client.h"
+#include "rules/profile/Player.h"
 
 using namespace accounts;
 
@@ -23,6 +24,21 @@ TEST_F(AccountWindows, EndAtAnyMoment) {
       {"nickname", FormSetNickName::show, [] { FormSetNickName::getExistInstance()->dispose(); }},
       {"progress", [] { LanguageLoadingProgress::showProgress("kr"); }, LanguageLoadingProgress::removeProgress},
   });
+}
+
+TEST_F(AccountWindows, DoubleTapOnASwitchCountsOnce) {
+  using profile::Player;
+  install();
+  Player::initCommonSystemInfo(true);
+  FormSetting::show(FormSetting::Menu);
+  run(1000);
+  for (const char* button : {"music", "music", "volume"}) tap(button);
+  EXPECT_EQ(Player::bgMusicVolume(), 0);
+  EXPECT_EQ(Player::effectMusicVolume(), 0) << "the other switch works immediately";
+  run(300);
+  tap("music");
+  EXPECT_EQ(Player::bgMusicVolume(), 1);
+  FormSetting::getExistInstance()->dispose();
 }
 
 TEST_F(AccountWindows, LanguageChoiceCanBeCanceled) {

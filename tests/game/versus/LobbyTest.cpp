@@ -278,6 +278,7 @@ TEST_F(Lobby, RobotIsAnotherOpponentEachTime) {
     robot.randomRobotNameFromServer();
     ASSERT_TRUE(robot.createRobotRoomInfo());
     EXPECT_EQ(findContestant(rooms().battleResultRoomInfo, false)->nickName, expected);
+    EXPECT_LE(next, 5u) << "requests";
   }
 }
 
