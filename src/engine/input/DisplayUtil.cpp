@@ -73,6 +73,7 @@ class Binding : public base::Object {
   void cancel() {
     if (button_ && button_->isDown) releaseButton(*button_.get());
   }
+  bool isPressedBy(platform::FingerId finger) const { return finger_ == finger; }
 
  private:
   void touched(const TouchEvent& event) {
@@ -140,6 +141,10 @@ class Bindings : public core::OwnerRegistry {
   void cancel(const DisplayObject* inside) {
     for (const Entry& entry : all_)
       if (entry.binding->button() && entry.binding->button()->isInside(inside)) entry.binding->cancel();
+  }
+  void cancel(platform::FingerId finger) {
+    for (const Entry& entry : all_)
+      if (entry.binding->isPressedBy(finger)) entry.binding->cancel();
   }
   void clearHeap(const base::Object* owner) override {
     removeWhere([&](const Entry& entry) { return entry.owner.get() == owner; });
@@ -241,6 +246,7 @@ void unregisterTouchClick(const base::Object* owner, DisplayObject* button) {
 }
 
 void cancelPresses(const DisplayObject* inside) { bindings().cancel(inside); }
+void cancelPressOf(platform::FingerId finger) { bindings().cancel(finger); }
 
 void shakeObj(const base::Life& life, DisplayObject* object, const Shake& shake, Done done) {
   if (!object || shake.times < 1) return;
