@@ -81,6 +81,7 @@ class Binding : public base::Object {
     if (!button || !isNewest(*this)) return;
     for (const platform::Touch* touch : event.all(event.currentTarget)) {
       if (touch->phase == TouchPhase::Began) {
+        if (touch->isSecondTap && ignoresSecondTaps(*button)) continue;
         if (!button->isDown) showPressed(*button, press_, true);
         button->isDown = true;
         finger_ = touch->id;  // the latest finger counts; an earlier one may still rest on the button
@@ -93,6 +94,11 @@ class Binding : public base::Object {
   static bool hasSlipped(const DisplayObject& button, base::Point p) {
     base::Rect b = button.stageBounds();
     return p.x < b.x - kMaxSlip || p.y < b.y - kMaxSlip || p.x > b.right() + kMaxSlip || p.y > b.bottom() + kMaxSlip;
+  }
+  static bool ignoresSecondTaps(const DisplayObject& button) {
+    for (const DisplayObject* at = &button; at; at = at->parent())
+      if (at->ignoresSecondTaps) return true;
+    return false;
   }
   // If two buttons are released at the same time, the action of the first may have hidden or disabled the second.
   static bool isDisabled(const DisplayObject& button) {

@@ -144,6 +144,8 @@ TEST_F(Battles, PauseMenuLowersTheMusicAndSilencesTheGame) {
   run(500);
   for (int volume : {0, 1}) {
     tap("BtnMusicOpen");
+    tap("BtnMusicOpen");  // the second tap of a double tap doesn't count
+    run(500);
     EXPECT_EQ(std::pair(Player::bgMusicVolume(), Player::effectMusicVolume()), std::pair(1. * volume, 1. * volume));
   }
 }

@@ -192,6 +192,35 @@ TEST_F(Battles, FlaskThatIsTappedWhileCellsFallWorksOnceTheyAreAtRest) {
   EXPECT_TRUE(battle.powers.isUsed(magic));
 }
 
+TEST_F(Battles, SecondTapOnAButtonDoesNothing) {
+  using battle::Powers;
+  openLevel(14);
+  until([] { return Battle::current()->runs(battle::Board) && Battle::current()->board->clickEnable(); });
+  Battle& battle = *Battle::current();
+  const Powers& powers = battle.powers;
+  battle.powers.freeItemUses = 2;
+  auto doubleTap = [&](const char* name, base::Point aside = {}) {
+    const base::Rect box = find(stage, name)->stageBounds();
+    const base::Point at{box.x + 5, box.y + box.height / 2};
+    for (base::Point tapped : {at, at + aside}) {
+      for (auto change : {Finger::Down, Finger::Up}) touch(change, tapped);
+      run(150);
+    }
+    run(600);
+  };
+  for (bool isPaused : {true, false}) {
+    doubleTap("BtnLevelPause");
+    EXPECT_EQ(battle.isGamePaused(), isPaused);
+  }
+  doubleTap("IconMagic_0");
+  EXPECT_TRUE(powers.isUsed(Powers::Freezer));
+  EXPECT_FALSE(find(stage, "toast")) << "it says that the magic is cooling down";
+  doubleTap("Action_01", {-15, 0});  // the second tap hits the dark mask beside the box
+  EXPECT_TRUE(powers.isHoldingHammer());
+  doubleTap("IconItem_0");
+  EXPECT_FALSE(powers.isHoldingHammer() || powers.isUsed(Powers::CellGenerator));
+}
+
 TEST_F(Battles, PausePutsTheHammerAway) {
   openLevel(14);
   until([] { return Battle::current()->runs(battle::Board); });
