@@ -167,7 +167,7 @@ void PowerBox::update() {
   if (isReady_ && !wasReady) flash();
   if (!brightFrame_) return;
   brightFrame_->setVisible(isReady_);
-  picture_->setTint(battle_.lane->mana.mp() < battle_.powers.cost(row_.power) ? kDark : kLit);
+  picture_->setTint(isReady_ ? kLit : kDark);
 }
 
 void PowerBox::flash() {

@@ -260,6 +260,26 @@ TEST_F(Battles, FlaskThatIsTappedWhileCellsFallWorksOnceTheyAreAtRest) {
   EXPECT_TRUE(battle.powers.isUsed(magic));
 }
 
+TEST_F(Battles, GeneratorWaitsForTheHammer) {
+  openLevel(14);
+  until([] { return Battle::current()->runs(battle::Board) && Battle::current()->board->clickEnable(); });
+  Battle& battle = *Battle::current();
+  auto& powers = battle.powers;
+  powers.freeItemUses = 2;
+  battle.board->blasts.remove(*battle.board->gem({5, 3}));
+  run(50);
+  for (const char* item : {"IconItem_0", "Action_01"}) tap(item);
+  until([&] { return battle.board->clickEnable(); });
+  run(50);
+  EXPECT_TRUE(powers.isHoldingHammer() && !powers.isUsed(battle::Powers::CellGenerator));
+  pressKey(platform::key::kBack);  // the pause puts the hammer away
+  run(50);
+  EXPECT_FALSE(powers.isHoldingHammer() || powers.isUsed(battle::Powers::CellGenerator));
+  pressKey(platform::key::kBack);
+  run(50);
+  EXPECT_TRUE(powers.isUsed(battle::Powers::CellGenerator));
+}
+
 TEST_F(Battles, SecondTapOnAButtonDoesNothing) {
   using battle::Powers;
   openLevel(14);
