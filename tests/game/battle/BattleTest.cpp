@@ -190,17 +190,19 @@ TEST_F(Battles, SayEachTimeThatNoMovesAreLeft) {
   }
 }
 
-// The frame of a magic is bright while the player can use it. The button flashes when that becomes possible, and when
-// the first germ bites the flower after a while.
+// A magic is dark and has a plain frame until the player can use it. The button flashes when that becomes possible, and
+// when the first germ bites the flower after a while.
 TEST_F(Battles, MagicShowsThatItIsReady) {
   openLevel(3);
   until([] { return Battle::current()->runs(battle::Lane); });
   Battle& battle = *Battle::current();
   auto& box = dynamic_cast<platform::Container&>(*find(stage, "IconMagic_0"));
   auto& button = dynamic_cast<platform::Container&>(*box.childAt(0));
+  auto& picture = dynamic_cast<platform::Image&>(*button.childAt(0));
   auto freezer = [&, partCount = button.numChildren()] {
     run(50);
     std::string look = find(&button, "iconEdgeReady") ? "bright" : "plain";
+    EXPECT_EQ(picture.tint() == 0xFFFFFF, look == "bright");
     if (button.numChildren() > partCount) look += ", flashes";
     run(900);  // until the flash has faded
     return look;
