@@ -3,6 +3,10 @@
 // last one is released.
 #include <memory>
 
+namespace platform {
+class DisplayObject;
+}
+
 namespace forms {
 
 class InputHold {
@@ -32,5 +36,8 @@ class InputHold {
 // Ignores input for 300 ms, so that the second tap of a double tap doesn't press what the first one brought under the
 // finger.
 void ignoreDoubleTap();
+// Ignores only taps on this button, so that the second one doesn't turn a switch back. Players can press another button
+// immediately.
+void ignoreDoubleTap(platform::DisplayObject& button);
 
 }  // namespace forms

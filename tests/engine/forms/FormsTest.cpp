@@ -272,6 +272,23 @@ TEST_F(Forms, QuestionReleasesAPressedButton) {
   FormConfirm::removeAllForm();
 }
 
+TEST_F(Forms, SecondTapOnAnAnswerPressesNothingBelow) {
+  auto button = base::make<Quad>(kStageWidth, kStageHeight, 0);
+  button->name = "below";
+  Layers::add(Layer::Base, button);
+  base::Scope scope;
+  input::DisplayUtil::registerTouchClick(button.get(), button.get(), {scope, [&] { note("below"); }});
+  FormConfirm::show("?", {.no = [this] { note("no"); }});
+  run(300);
+  tap("btnNo");
+  run(200);
+  tap("below");
+  EXPECT_EQ(log, "no ");
+  run(100);
+  tap("below");
+  EXPECT_EQ(log, "no below ");
+}
+
 TEST_F(Forms, BackdropStaysFromOneWindowToTheNext) {
   struct EmptyForm : Form {
     void build() override {}

@@ -227,6 +227,15 @@ TEST_F(Battles, MagicShowsThatItIsReady) {
   EXPECT_EQ(freezer(), "plain");
 }
 
+TEST_F(Battles, KeepTheFlaskWhileTheEnergyIsFull) {
+  openBoard();
+  Battle& battle = *Battle::current();
+  battle.lane->mana.recoverMp();
+  battle.powers.freeItemUses = 1;
+  tap("Action_00");
+  EXPECT_EQ(battle.powers.freeItemUses, 1);
+}
+
 TEST_F(Battles, BringTheNurseOnlyIfThePlayerCanUseHer) {
   struct {
     int newUses, diamonds;
