@@ -68,6 +68,7 @@ void GemScene::build(const Ref<Battle>& battle) {
   forms::keepToastsLow(scope_, kTimeBar);
   auto& drawing = drawing_.emplace(resources::UIBattleResourceManager, "UIBattle");
   drawing.state = battle->mode.isVersus() ? "versus" : isOfCampaign(request_.stage) ? "campaign" : "challenge";
+  ignoresSecondTaps = true;  // they would undo the first one, such as a pause, or use up an item
   auto layer = [this] {
     auto made = make<Container>();
     addChild(made);

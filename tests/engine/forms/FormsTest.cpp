@@ -357,6 +357,55 @@ TEST_F(Forms, LongPressShowsTheTooltipWithoutATap) {
   SimpleTipsManager::unregisterDisplayObjTips(button.get());
 }
 
+// Each finger has its own time to read. It doesn't matter whether the tooltip is still open, or which button it belongs
+// to.
+TEST_F(Forms, LongPressCancelsOnlyTheTapOfItsFinger) {
+  base::Scope scope;
+  base::Ref<Quad> buttons[2];
+  for (int i : {0, 1}) {
+    buttons[i] = base::make<Quad>(40, 40, 0);
+    buttons[i]->setX(50 * i);
+    Layers::add(Layer::Base, buttons[i]);
+    input::DisplayUtil::registerTouchClick(
+        buttons[i].get(), buttons[i].get(), {scope, [this, i] { note(i ? "right" : "left"); }});
+    SimpleTipsManager::registerDisplayObjTips(buttons[i].get(), "title", "text");
+  }
+  constexpr base::Point kLeft{10, 10}, kRight{60, 10}, kElsewhere{500, 300};
+  struct Case {
+    const char* what;
+    struct {
+      int finger;
+      Finger change;
+      base::Point at;
+      double pause;
+    } steps[4];
+    const char* taps;
+  } cases[] = {
+      {"another finger closes the tooltip",
+       {{1, Finger::Down, kLeft, 500},
+        {2, Finger::Down, kElsewhere, 100},
+        {2, Finger::Up, kElsewhere, 2000},
+        {1, Finger::Up, kLeft, 10}},
+       ""},
+      {"the finger slides to the next button",
+       {{1, Finger::Down, kLeft, 300}, {1, Finger::Move, kRight, 1500}, {1, Finger::Up, kRight, 10}},
+       ""},
+      {"another finger taps the next button",
+       {{1, Finger::Down, kLeft, 900},
+        {2, Finger::Down, kRight, 200},
+        {2, Finger::Up, kRight, 10},
+        {1, Finger::Up, kLeft, 10}},
+       "right "},
+  };
+  for (const Case& c : cases) {
+    log.clear();
+    for (const auto& step : c.steps)
+      if (step.finger) App::touch(step.finger, step.change, step.at), run(step.pause);
+    EXPECT_EQ(log, c.taps) << c.what;
+  }
+  for (const auto& button : buttons) SimpleTipsManager::unregisterDisplayObjTips(button.get());
+}
+
 TEST_F(Forms, TooltipsFollowThePointer) {
   base::Ref<Quad> a = base::make<Quad>(40, 40, 0), b = base::make<Quad>(40, 40, 0);
   a->setPosition(0, 0);
