@@ -46,9 +46,14 @@ int PVPRobotAIManager::difficultyLevel(int battles, int winningStreak, int losin
 }
 
 base::Ref<PVPRobotAIManager> PVPRobotAIManager::attach(battle::Battle& battle, int difficultyLevel) {
-  constexpr double kForBeginners = .13, kForOthers = .32, kPerLevel = .02;
-  auto robot = base::make<PVPRobotAIManager>(
-      battle, difficultyLevel == 0 ? kForBeginners : kForOthers + kPerLevel * difficultyLevel);
+  constexpr double kForBeginners = .2, kForOthers = .4, kPerLevel = .02;
+  // Soldiers do more damage to a flower than to each other, so that battles end in time. But however many attack it,
+  // slow players can still do something about it, and no lucky first attack wins.
+  constexpr double kSiege = 8, kEndurance = 32;
+  const double strength = difficultyLevel == 0 ? kForBeginners : kForOthers + kPerLevel * difficultyLevel;
+  battle.difficulty.left = {.hp = strength, .siege = kSiege, .endurance = kEndurance};
+  battle.difficulty.right = {.siege = kSiege, .endurance = kEndurance};
+  auto robot = base::make<PVPRobotAIManager>(battle, strength);
   robot->adjustStrength();
   robot->scheduleNextMove();
   return robot;
@@ -64,8 +69,7 @@ double PVPRobotAIManager::position(const lane::LanxManager& lane) {
 // battle, so that one side wins. The more the robot's flower has wilted, the less its soldiers gain. Otherwise they
 // would turn battles that the player has nearly won, which looks like cheating.
 void PVPRobotAIManager::adjustStrength() {
-  constexpr double kRise = .7, kHighestTide = 3, kStrongest = 1.5, kFadeMs = 4 * 60 * 1000;
-  constexpr double kSiege = 6, kEndurance = 24;
+  constexpr double kRise = 1.4, kHighestTide = 4, kStrongest = 1.5, kFadeMs = 4 * 60 * 1000;
   const double where = position(*battle_.lane);
   tide_ = std::clamp(tide_ + kRise * where, -kHighestTide, kHighestTide);
   const double effect = std::max(1 - double(battle_.laneTime.now()) / kFadeMs, 0.);
@@ -76,14 +80,16 @@ void PVPRobotAIManager::adjustStrength() {
 
   // The hit points of new soldiers stay the same, and the damage that they take changes instead. So soldiers on the
   // lane get stronger or weaker as well, and no sudden wave of strong ones decides the battle.
-  arena::Difficulty::Ratios &robots = battle_.difficulty.left, &players = battle_.difficulty.right;
-  robots.hp = strength_;
-  robots.hurt = strength_ / strength;
-  players.hurt = strength;
-  for (auto* side : {&robots, &players}) {
-    side->siege = kSiege / side->hurt;  // soldiers of both sides do the same damage to a flower
-    side->endurance = kEndurance;
-  }
+  double &robotsHurt = battle_.difficulty.left.hurt, &playersHurt = battle_.difficulty.right.hurt;
+  robotsHurt = strength_ / strength;
+  playersHurt = strength;
+
+  // Fights at a flower are slow. So the robot is seen to defend itself to the end, and soldiers that the player sends
+  // to a besieged flower live long enough to help. Only the robot's soldiers there take the full damage, so that they
+  // can be driven back.
+  constexpr double kAtFlower = .85, kSlowly = 1. / 8;
+  if (where > kAtFlower) robotsHurt *= kSlowly;
+  if (std::abs(where) > kAtFlower) playersHurt *= kSlowly;
 }
 
 void PVPRobotAIManager::tryOut() {

@@ -371,14 +371,20 @@ TEST(Robot, LevelFollowsThePlayersResults) {
         << test.battles;
 }
 
-// While the battle is at the robot's flower, its soldiers get stronger and stronger, and at the player's flower they
-// get weaker. This fades, so that the battle comes to an end. A flower always takes the same damage from a soldier.
+// While the battle is in the robot's half of the lane, its soldiers get stronger and stronger, and in the player's half
+// they get weaker. This fades, so that the battle comes to an end. At the flowers, soldiers last much longer, but the
+// robot's can be driven away from the player's. A flower always takes the same damage from a soldier.
 TEST_F(Matches, TheRobotKeepsTheBattleOpen) {
-  constexpr int kBaby = 1, kSuper = 3, kMargin = 20;
+  constexpr int kBaby = 1, kGiantEater = 31, kEnd = lane::LanxCoord::GRID_COUNT_X;
   options.mode = arena::Mode::Robot;
-  enum Place { Middle, RobotsFlower, PlayersFlower };
+  struct Place {
+    Side attacker;
+    int column;
+  };
+  constexpr Place kMiddle{Side::Right, kEnd}, kRobotsHalf{Side::Right, 150}, kRobotsFlower{Side::Right, 40},
+      kPlayersHalf{Side::Left, kEnd - 150}, kPlayersFlower{Side::Left, kEnd - 40};
   struct Damage {
-    double toSoldier, toFlower;
+    double toPlayers, toRobots, toFlower;
   };
   auto damage = [&](Place place, int seconds) {
     auto battle = base::make<Battle>(options);
@@ -388,31 +394,41 @@ TEST_F(Matches, TheRobotKeepsTheBattleOpen) {
     auto clearLane = [&] {
       for (Side side : {Side::Left, Side::Right}) manager.doAllUnitsDead(side);
     };
+    auto summon = [&](Side side, int kind, int column = -1) {
+      lane::Arrival arrival{.column = column};
+      return base::Ref(
+          side == Side::Left ? manager.summonEnemySoldier(kind, arrival) : manager.summonSelfSoldier(kind, arrival));
+    };
     for (int time = 0; time < seconds * 1000; time += 100) {
       clearLane();
-      if (place == RobotsFlower) manager.summonSelfSoldier(kBaby, {.column = kMargin});
-      if (place == PlayersFlower)
-        manager.summonEnemySoldier(kBaby, {.column = lane::LanxCoord::GRID_COUNT_X - kMargin});
+      if (place.column < kEnd) summon(place.attacker, kBaby, place.column);
       battle->tick(100);
     }
     clearLane();
-    base::Ref<lane::ModelLanx> robots(manager.summonEnemySoldier(kSuper));
-    auto hurt = [&](lane::ModelLanx& target) {
+    auto robots = summon(Side::Left, kGiantEater), players = summon(Side::Right, kGiantEater);
+    auto hurt = [](lane::ModelLanx& target, lane::ModelLanx& attacker) {
       const double before = target.hp();
-      target.beHurt(*robots, false);
+      target.beHurt(attacker, false);
       return before - target.hp();
     };
-    Damage done{hurt(*manager.summonSelfSoldier(kSuper)), hurt(*manager.baseOf(Side::Right))};
+    Damage done{
+        hurt(*players, *robots), hurt(*robots, *players),
+        hurt(*manager.baseOf(Side::Right), *summon(Side::Left, kBaby))};
     battle->clear();
     return done;
   };
-  const Damage even = damage(Middle, 6);
-  EXPECT_GT(even.toSoldier, 0);
-  EXPECT_GT(damage(RobotsFlower, 6).toSoldier, even.toSoldier);
-  EXPECT_GT(damage(RobotsFlower, 11).toSoldier, damage(RobotsFlower, 6).toSoldier);
-  EXPECT_LT(damage(PlayersFlower, 6).toSoldier, even.toSoldier);
-  EXPECT_EQ(damage(RobotsFlower, 250).toSoldier, even.toSoldier);
-  for (Place place : {RobotsFlower, PlayersFlower}) EXPECT_NEAR(damage(place, 11).toFlower, even.toFlower, 1);
+  const Damage even = damage(kMiddle, 6);
+  EXPECT_GT(even.toPlayers, 0);
+  EXPECT_GT(damage(kRobotsHalf, 6).toPlayers, even.toPlayers);
+  EXPECT_GT(damage(kRobotsHalf, 11).toPlayers, damage(kRobotsHalf, 6).toPlayers);
+  EXPECT_LT(damage(kPlayersHalf, 6).toPlayers, even.toPlayers);
+  EXPECT_EQ(damage(kRobotsHalf, 250).toPlayers, even.toPlayers);
+  for (auto [flower, half] : {std::pair{kRobotsFlower, kRobotsHalf}, {kPlayersFlower, kPlayersHalf}}) {
+    EXPECT_LT(damage(flower, 11).toPlayers, damage(half, 11).toPlayers / 4);
+    EXPECT_EQ(damage(flower, 11).toRobots < damage(half, 11).toRobots / 4, flower.column == kRobotsFlower.column);
+  }
+  for (Place place : {kRobotsHalf, kRobotsFlower, kPlayersHalf, kPlayersFlower})
+    EXPECT_EQ(damage(place, 11).toFlower, even.toFlower);
 }
 
 // However many soldiers attack a flower, slow players have time for more than one move. But they see that it wilts.
