@@ -46,14 +46,8 @@ int PVPRobotAIManager::difficultyLevel(int battles, int winningStreak, int losin
 }
 
 base::Ref<PVPRobotAIManager> PVPRobotAIManager::attach(battle::Battle& battle, int difficultyLevel) {
-  constexpr double kForBeginners = .2, kForOthers = .4, kPerLevel = .02;
-  // Soldiers do more damage to a flower than to each other, so that battles end in time. But however many attack it,
-  // slow players can still do something about it, and no lucky first attack wins.
-  constexpr double kSiege = 8, kEndurance = 32;
-  const double strength = difficultyLevel == 0 ? kForBeginners : kForOthers + kPerLevel * difficultyLevel;
-  battle.difficulty.left = {.hp = strength, .siege = kSiege, .endurance = kEndurance};
-  battle.difficulty.right = {.siege = kSiege, .endurance = kEndurance};
-  auto robot = base::make<PVPRobotAIManager>(battle, strength);
+  constexpr double kWeakest = .4, kPerLevel = .02;
+  auto robot = base::make<PVPRobotAIManager>(battle, kWeakest + kPerLevel * difficultyLevel);
   robot->adjustStrength();
   robot->scheduleNextMove();
   return robot;
@@ -80,16 +74,19 @@ void PVPRobotAIManager::adjustStrength() {
 
   // The hit points of new soldiers stay the same, and the damage that they take changes instead. So soldiers on the
   // lane get stronger or weaker as well, and no sudden wave of strong ones decides the battle.
-  double &robotsHurt = battle_.difficulty.left.hurt, &playersHurt = battle_.difficulty.right.hurt;
-  robotsHurt = strength_ / strength;
-  playersHurt = strength;
+  double robotsHurt = strength_ / strength, playersHurt = strength;
 
-  // Fights at a flower are slow. So the robot is seen to defend itself to the end, and soldiers that the player sends
-  // to a besieged flower live long enough to help. Only the robot's soldiers there take the full damage, so that they
-  // can be driven back.
-  constexpr double kAtFlower = .85, kSlowly = 1. / 8;
-  if (where > kAtFlower) robotsHurt *= kSlowly;
-  if (std::abs(where) > kAtFlower) playersHurt *= kSlowly;
+  // Fights at a flower are slow. So the robot is seen to defend itself to the end, and soldiers that come to a besieged
+  // player's help live long enough. Only the besiegers there take the full damage, so that they can be driven back.
+  constexpr double kAtFlower = .85, kSlow = 1. / 8;
+  if (where > kAtFlower) robotsHurt *= kSlow;
+  if (std::abs(where) > kAtFlower) playersHurt *= kSlow;
+
+  // However many soldiers attack the player's flower, there is time for some moves. The robot's flower is as strong at
+  // first, so that no lucky attack wins. Later it withstands less, so that no won battle drags on.
+  constexpr double kSiege = 8, kEndurance = 40;
+  battle_.difficulty.left = {.hp = strength_, .hurt = robotsHurt, .siege = kSiege, .endurance = kEndurance * effect};
+  battle_.difficulty.right = {.hurt = playersHurt, .siege = kSiege, .endurance = kEndurance};
 }
 
 void PVPRobotAIManager::tryOut() {

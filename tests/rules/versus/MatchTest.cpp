@@ -375,18 +375,13 @@ TEST(Robot, LevelFollowsThePlayersResults) {
 // they get weaker. This fades, so that the battle comes to an end. At the flowers, soldiers last much longer, but the
 // robot's can be driven away from the player's. A flower always takes the same damage from a soldier.
 TEST_F(Matches, TheRobotKeepsTheBattleOpen) {
-  constexpr int kBaby = 1, kGiantEater = 31, kEnd = lane::LanxCoord::GRID_COUNT_X;
+  constexpr int kBaby = 1, kGiantEater = 31;
+  constexpr int kRobotsFlower = 40, kRobotsHalf = 300, kMiddle = 332, kPlayersHalf = 364, kPlayersFlower = 624;
   options.mode = arena::Mode::Robot;
-  struct Place {
-    Side attacker;
-    int column;
-  };
-  constexpr Place kMiddle{Side::Right, kEnd}, kRobotsHalf{Side::Right, 150}, kRobotsFlower{Side::Right, 40},
-      kPlayersHalf{Side::Left, kEnd - 150}, kPlayersFlower{Side::Left, kEnd - 40};
   struct Damage {
     double toPlayers, toRobots, toFlower;
   };
-  auto damage = [&](Place place, int seconds) {
+  auto damage = [&](int column, int seconds) {
     auto battle = base::make<Battle>(options);
     PVPRobotAIManager::attach(*battle);
     battle->resume(battle::PauseReason::Start);
@@ -394,26 +389,22 @@ TEST_F(Matches, TheRobotKeepsTheBattleOpen) {
     auto clearLane = [&] {
       for (Side side : {Side::Left, Side::Right}) manager.doAllUnitsDead(side);
     };
-    auto summon = [&](Side side, int kind, int column = -1) {
-      lane::Arrival arrival{.column = column};
-      return base::Ref(
-          side == Side::Left ? manager.summonEnemySoldier(kind, arrival) : manager.summonSelfSoldier(kind, arrival));
-    };
     for (int time = 0; time < seconds * 1000; time += 100) {
       clearLane();
-      if (place.column < kEnd) summon(place.attacker, kBaby, place.column);
+      if (column < kMiddle) manager.summonSelfSoldier(kBaby, {.column = column});
+      if (column > kMiddle) manager.summonEnemySoldier(kBaby, {.column = column});
       battle->tick(100);
     }
     clearLane();
-    auto robots = summon(Side::Left, kGiantEater), players = summon(Side::Right, kGiantEater);
-    auto hurt = [](lane::ModelLanx& target, lane::ModelLanx& attacker) {
+    auto &robots = *manager.summonEnemySoldier(kGiantEater), &players = *manager.summonSelfSoldier(kGiantEater);
+    auto hurt = [](lane::ModelLanx& target, const lane::ModelLanx& attacker) {
       const double before = target.hp();
-      target.beHurt(attacker, false);
+      target.beHurt(attacker);
       return before - target.hp();
     };
     Damage done{
-        hurt(*players, *robots), hurt(*robots, *players),
-        hurt(*manager.baseOf(Side::Right), *summon(Side::Left, kBaby))};
+        hurt(players, robots), hurt(robots, players),
+        hurt(*manager.baseOf(Side::Right), *manager.summonEnemySoldier(kBaby))};
     battle->clear();
     return done;
   };
@@ -423,12 +414,12 @@ TEST_F(Matches, TheRobotKeepsTheBattleOpen) {
   EXPECT_GT(damage(kRobotsHalf, 11).toPlayers, damage(kRobotsHalf, 6).toPlayers);
   EXPECT_LT(damage(kPlayersHalf, 6).toPlayers, even.toPlayers);
   EXPECT_EQ(damage(kRobotsHalf, 250).toPlayers, even.toPlayers);
-  for (auto [flower, half] : {std::pair{kRobotsFlower, kRobotsHalf}, {kPlayersFlower, kPlayersHalf}}) {
-    EXPECT_LT(damage(flower, 11).toPlayers, damage(half, 11).toPlayers / 4);
-    EXPECT_EQ(damage(flower, 11).toRobots < damage(half, 11).toRobots / 4, flower.column == kRobotsFlower.column);
-  }
-  for (Place place : {kRobotsHalf, kRobotsFlower, kPlayersHalf, kPlayersFlower})
-    EXPECT_EQ(damage(place, 11).toFlower, even.toFlower);
+  EXPECT_LT(damage(kRobotsFlower, 6).toPlayers, even.toPlayers);
+  EXPECT_LT(damage(kRobotsFlower, 6).toRobots, even.toRobots / 8);
+  EXPECT_LT(damage(kPlayersFlower, 6).toPlayers, damage(kPlayersHalf, 6).toPlayers / 8);
+  EXPECT_GT(damage(kPlayersFlower, 6).toRobots, even.toRobots);
+  for (int column : {kRobotsFlower, kRobotsHalf, kPlayersHalf, kPlayersFlower})
+    EXPECT_EQ(damage(column, 11).toFlower, even.toFlower);
 }
 
 // However many soldiers attack a flower, slow players have time for more than one move. But they see that it wilts.
