@@ -3,7 +3,6 @@
 #include "engine/config/ConfigDynamic.h"
 #include "engine/core/GlobalEventManager.h"
 #include "engine/forms/FormConfirm.h"
-#include "engine/forms/Input.h"
 #include "engine/forms/Toast.h"
 #include "engine/texts/Text.h"
 #include "game/accounts/LoginSaveBox.h"
@@ -66,13 +65,13 @@ FormSetting::Switch FormSetting::makeSwitch(const char* picture, double (*volume
   auto off = base::make<media::Bitmap>(drawing_.atlas().picture("volumeOff"));
   off->setPosition((back->width() - off->width()) / 2, (back->height() - off->height()) / 2);
   button->addChild(off);
+  button->ignoresSecondTaps = true;  // the second one would turn the switch back
   Switch result{back, off};
   result.show(volume() > 0);
   bind(button, [=] {
     set(volume() > 0 ? 0 : 1);
     log(Sound, int(volume()));
     result.show(volume() > 0);
-    forms::ignoreDoubleTap(*button);
   });
   return result;
 }
