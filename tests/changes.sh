@@ -35,6 +35,6 @@ for ((i = 0; i < ${#changed[@]}; i += 5)); do
     done
     echo "</svg>"
   } > sheet.svg
-  rsvg-convert sheet.svg -o "sheet-$((i / 5 + 1)).png"
+  rsvg-convert sheet.svg -o "$(printf "sheet-%02d.png" $((i / 5 + 1)))"
 done
 echo "${#changed[@]} screenshots have changed. The sheets are in build/changes/."

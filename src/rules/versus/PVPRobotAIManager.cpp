@@ -46,9 +46,8 @@ int PVPRobotAIManager::difficultyLevel(int battles, int winningStreak, int losin
 }
 
 base::Ref<PVPRobotAIManager> PVPRobotAIManager::attach(battle::Battle& battle, int difficultyLevel) {
-  constexpr double kForBeginners = .13, kForOthers = .32, kPerLevel = .02;
-  auto robot = base::make<PVPRobotAIManager>(
-      battle, difficultyLevel == 0 ? kForBeginners : kForOthers + kPerLevel * difficultyLevel);
+  constexpr double kWeakest = .4, kPerLevel = .02;
+  auto robot = base::make<PVPRobotAIManager>(battle, kWeakest + kPerLevel * difficultyLevel);
   robot->adjustStrength();
   robot->scheduleNextMove();
   return robot;
@@ -64,8 +63,7 @@ double PVPRobotAIManager::position(const lane::LanxManager& lane) {
 // battle, so that one side wins. The more the robot's flower has wilted, the less its soldiers gain. Otherwise they
 // would turn battles that the player has nearly won, which looks like cheating.
 void PVPRobotAIManager::adjustStrength() {
-  constexpr double kRise = .7, kHighestTide = 3, kStrongest = 1.5, kFadeMs = 4 * 60 * 1000;
-  constexpr double kSiege = 6, kEndurance = 24;
+  constexpr double kRise = 1.4, kHighestTide = 4, kStrongest = 1.5, kFadeMs = 4 * 60 * 1000;
   const double where = position(*battle_.lane);
   tide_ = std::clamp(tide_ + kRise * where, -kHighestTide, kHighestTide);
   const double effect = std::max(1 - double(battle_.laneTime.now()) / kFadeMs, 0.);
@@ -76,14 +74,19 @@ void PVPRobotAIManager::adjustStrength() {
 
   // The hit points of new soldiers stay the same, and the damage that they take changes instead. So soldiers on the
   // lane get stronger or weaker as well, and no sudden wave of strong ones decides the battle.
-  arena::Difficulty::Ratios &robots = battle_.difficulty.left, &players = battle_.difficulty.right;
-  robots.hp = strength_;
-  robots.hurt = strength_ / strength;
-  players.hurt = strength;
-  for (auto* side : {&robots, &players}) {
-    side->siege = kSiege / side->hurt;  // soldiers of both sides do the same damage to a flower
-    side->endurance = kEndurance;
-  }
+  double robotsHurt = strength_ / strength, playersHurt = strength;
+
+  // Fights at a flower are slow. So the robot is seen to defend itself to the end, and soldiers that come to a besieged
+  // player's help live long enough. Only the besiegers there take the full damage, so that they can be driven back.
+  constexpr double kAtFlower = .85, kSlow = 1. / 8;
+  if (where > kAtFlower) robotsHurt *= kSlow;
+  if (std::abs(where) > kAtFlower) playersHurt *= kSlow;
+
+  // However many soldiers attack the player's flower, there is time for some moves. The robot's flower is as strong at
+  // first, so that no lucky attack wins. Later it withstands less, so that no won battle drags on.
+  constexpr double kSiege = 8, kEndurance = 40;
+  battle_.difficulty.left = {.hp = strength_, .hurt = robotsHurt, .siege = kSiege, .endurance = kEndurance * effect};
+  battle_.difficulty.right = {.hurt = playersHurt, .siege = kSiege, .endurance = kEndurance};
 }
 
 void PVPRobotAIManager::tryOut() {
