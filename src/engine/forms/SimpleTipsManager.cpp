@@ -79,13 +79,13 @@ class PointerWatcher : public base::Object {
     return object && info.target && object->isInside(info.target.get());
   }
   void touched(const platform::TouchEvent& event) {
-    for (const platform::Touch* touch : event.all(event.currentTarget)) {
-      if (touch->phase == TouchPhase::Stationary) continue;
+    for (const platform::Touch& touch : event.touches) {
+      if (touch.phase == TouchPhase::Stationary) continue;
       // Look up the object under the finger. The target of the touch stays the same when the finger slides off it.
-      const DisplayObject* object = touch->phase == TouchPhase::Ended ? nullptr : stage_->hit(touch->position);
-      const bool isMouse = touch->id == 0, hovers = touch->phase == TouchPhase::Hover;
+      const DisplayObject* object = touch.phase == TouchPhase::Ended ? nullptr : stage_->hit(touch.position);
+      const bool isMouse = touch.id == 0, hovers = touch.phase == TouchPhase::Hover;
       if (isMouse == hovers) pointAt(object);
-      if (!hovers) watchPress(*touch, object);
+      if (!hovers) watchPress(touch, object);
     }
   }
   void pointAt(const DisplayObject* object) {

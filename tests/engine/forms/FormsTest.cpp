@@ -366,8 +366,11 @@ TEST_F(Forms, LongPressCancelsOnlyTheTapOfItsFinger) {
     buttons[i] = base::make<Quad>(40, 40, 0);
     buttons[i]->setX(50 * i);
     Layers::add(Layer::Base, buttons[i]);
-    input::DisplayUtil::registerTouchClick(
-        buttons[i].get(), buttons[i].get(), {scope, [this, i] { note(i ? "right" : "left"); }});
+    auto tapped = [&, i] {
+      note(i ? "right" : "left");
+      if (i == 0) buttons[i]->removeFromParent();
+    };
+    input::DisplayUtil::registerTouchClick(buttons[i].get(), buttons[i].get(), {scope, tapped});
     SimpleTipsManager::registerDisplayObjTips(buttons[i].get(), "title", "text");
   }
   constexpr base::Point kLeft{10, 10}, kRight{60, 10}, kElsewhere{500, 300};
@@ -396,6 +399,12 @@ TEST_F(Forms, LongPressCancelsOnlyTheTapOfItsFinger) {
         {2, Finger::Up, kRight, 10},
         {1, Finger::Up, kLeft, 10}},
        "right "},
+      {"the last tap has removed its button",
+       {{1, Finger::Down, kLeft, 10},
+        {1, Finger::Up, kLeft, 800},
+        {1, Finger::Down, kRight, 300},
+        {1, Finger::Up, kRight, 10}},
+       "left right "},
   };
   for (const Case& c : cases) {
     log.clear();
