@@ -46,10 +46,10 @@ int PVPRobotAIManager::difficultyLevel(int battles, int winningStreak, int losin
 }
 
 base::Ref<PVPRobotAIManager> PVPRobotAIManager::attach(battle::Battle& battle, int difficultyLevel) {
-  constexpr double kWeakest = .4, kPerLevel = .02;
+  constexpr double kWeakest = .5, kPerLevel = .02;
   auto robot = base::make<PVPRobotAIManager>(battle, kWeakest + kPerLevel * difficultyLevel);
   robot->adjustStrength();
-  robot->scheduleNextMove();
+  robot->scheduleNextSecond();
   return robot;
 }
 
@@ -59,11 +59,11 @@ double PVPRobotAIManager::position(const lane::LanxManager& lane) {
 }
 
 // Lets the battle go back and forth like a tide. While it is in the robot's half of the lane, the robot's soldiers get
-// stronger with each of its moves, and while it is in the player's half, they get weaker. This effect fades during the
+// stronger with each second, and while it is in the player's half, they get weaker. This effect fades during the
 // battle, so that one side wins. The more the robot's flower has wilted, the less its soldiers gain. Otherwise they
 // would turn battles that the player has nearly won, which looks like cheating.
 void PVPRobotAIManager::adjustStrength() {
-  constexpr double kRise = 1.4, kHighestTide = 4, kStrongest = 1.5, kFadeMs = 4 * 60 * 1000;
+  constexpr double kRise = .3, kHighestTide = 4, kStrongest = 1.5, kFadeMs = 4 * 60 * 1000;
   const double where = position(*battle_.lane);
   tide_ = std::clamp(tide_ + kRise * where, -kHighestTide, kHighestTide);
   const double effect = std::max(1 - double(battle_.laneTime.now()) / kFadeMs, 0.);
@@ -98,14 +98,16 @@ void PVPRobotAIManager::cast(int magic, Cell target) {
   battle_.cast({.magic = magic, .side = Side::Left, .target = target});
 }
 
-void PVPRobotAIManager::scheduleNextMove() {
-  constexpr int kIntervalMs = 5000;
-  std::int64_t due = std::int64_t(++cycles_) * kIntervalMs + 1;
+void PVPRobotAIManager::scheduleNextSecond() {
+  constexpr int kSecondsPerMove = 5;
+  std::int64_t due = std::int64_t(++seconds_) * 1000 + 1;
   battle_.laneTime.after(int(due - battle_.laneTime.now()), [this, self = base::Ref<PVPRobotAIManager>(this)] {
     adjustStrength();
-    sendSoldiers();
-    useMagic();
-    scheduleNextMove();
+    if (seconds_ % kSecondsPerMove == 0) {
+      sendSoldiers();
+      useMagic();
+    }
+    scheduleNextSecond();
   });
 }
 

@@ -328,7 +328,7 @@ TEST_F(Matches, TheRobotSendsSoldiersEveryFiveSeconds) {
 
 // The robot's level is low for new players, and falls when a player keeps losing, so that everybody has a fair chance.
 TEST_F(Matches, TheRobotsSoldiersGetStrongerWithItsLevel) {
-  constexpr int kSuper = 3;
+  constexpr int kGiantEater = 31;
   options.mode = arena::Mode::Robot;
   struct Strength {
     double hp, damage;
@@ -336,7 +336,7 @@ TEST_F(Matches, TheRobotsSoldiersGetStrongerWithItsLevel) {
   auto strength = [&](int level) {
     auto battle = base::make<Battle>(options);
     PVPRobotAIManager::attach(*battle, level);
-    auto *robots = battle->lane->summonEnemySoldier(kSuper), *own = battle->lane->summonSelfSoldier(kSuper);
+    auto *robots = battle->lane->summonEnemySoldier(kGiantEater), *own = battle->lane->summonSelfSoldier(kGiantEater);
     Strength found{robots->hp(), own->hp()};
     own->beHurt(*robots, false);
     found.damage -= own->hp();
@@ -410,8 +410,8 @@ TEST_F(Matches, TheRobotKeepsTheBattleOpen) {
   };
   const Damage even = damage(kMiddle, 6);
   EXPECT_GT(even.toPlayers, 0);
-  EXPECT_GT(damage(kRobotsHalf, 6).toPlayers, even.toPlayers);
-  EXPECT_GT(damage(kRobotsHalf, 11).toPlayers, damage(kRobotsHalf, 6).toPlayers);
+  EXPECT_GT(damage(kRobotsHalf, 2).toPlayers, even.toPlayers);
+  EXPECT_GT(damage(kRobotsHalf, 4).toPlayers, damage(kRobotsHalf, 2).toPlayers);
   EXPECT_LT(damage(kPlayersHalf, 6).toPlayers, even.toPlayers);
   EXPECT_EQ(damage(kRobotsHalf, 250).toPlayers, even.toPlayers);
   EXPECT_LT(damage(kRobotsFlower, 6).toPlayers, even.toPlayers);
