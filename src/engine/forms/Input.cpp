@@ -11,16 +11,9 @@ void InputHold::change(int by) {
   if (auto* stage = platform::Stage::current()) stage->setInput(holds == 0);
 }
 
-static constexpr double kDoubleTapMs = 300;
-
 void ignoreDoubleTap() {
+  constexpr double kDoubleTapMs = 300;
   platform::Timers::set(base::Scope::program(), kDoubleTapMs, [hold = InputHold::take()] {});
-}
-
-void ignoreDoubleTap(platform::DisplayObject& button) {
-  button.setTouchable(false);
-  platform::Timers::set(
-      base::Scope::program(), kDoubleTapMs, [button = base::Ref(&button)] { button->setTouchable(true); });
 }
 
 }  // namespace forms

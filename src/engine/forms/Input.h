@@ -3,10 +3,6 @@
 // last one is released.
 #include <memory>
 
-namespace platform {
-class DisplayObject;
-}
-
 namespace forms {
 
 class InputHold {
@@ -34,10 +30,8 @@ class InputHold {
 };
 
 // Ignores input for 300 ms, so that the second tap of a double tap doesn't press what the first one brought under the
-// finger.
+// finger. For a switch, which the second tap would only turn back, set its `ignoresSecondTaps` instead: then players
+// can press another button immediately.
 void ignoreDoubleTap();
-// Ignores only taps on this button, so that the second one doesn't turn a switch back. Players can press another button
-// immediately.
-void ignoreDoubleTap(platform::DisplayObject& button);
 
 }  // namespace forms

@@ -3,7 +3,6 @@
 #include "engine/config/ConfigDynamic.h"
 #include "engine/core/GlobalEventManager.h"
 #include "engine/forms/FormConfirm.h"
-#include "engine/forms/Input.h"
 #include "engine/forms/Toast.h"
 #include "engine/texts/Text.h"
 #include "game/accounts/LoginSaveBox.h"
@@ -72,8 +71,8 @@ FormSetting::Switch FormSetting::makeSwitch(const char* picture, double (*volume
     set(volume() > 0 ? 0 : 1);
     log(Sound, int(volume()));
     result.show(volume() > 0);
-    forms::ignoreDoubleTap(*button);
   });
+  button->ignoresSecondTaps = true;
   return result;
 }
 
