@@ -266,7 +266,7 @@ void GuideManager::touched(const platform::TouchEvent& event) {
   if (!isBlocked && !isInHole) {
     pageFinger_ = touch->id;
     pageTouchedAt_ = touch->position;
-  } else if (isDeniedTooOften()) {
+  } else if (countDenied()) {
     goOn(isBlocked && !isFirstLesson());
   }
 }
@@ -279,10 +279,10 @@ void GuideManager::turnPage(const platform::Touch& lifted) {
   pageFinger_.reset();
   if (lifted.cancelled || ignoresPlayer() || isPageNew()) return;
   const double distance = std::hypot(lifted.position.x - pageTouchedAt_.x, lifted.position.y - pageTouchedAt_.y);
-  if (distance <= kSwipeDistance || isDeniedTooOften()) goOn(false);
+  if (distance <= kSwipeDistance || countDenied()) goOn(false);
 }
 
-bool GuideManager::isDeniedTooOften() {
+bool GuideManager::countDenied() {
   constexpr double kDoubleTapMs = 300;  // both taps of a double tap count as one touch
   const double now = platform::Clock::now();
   if (now - deniedAt_ <= kDoubleTapMs) return false;

@@ -110,9 +110,9 @@ class GuideManager : public forms::View {
   void handlePause(bool paused);
   // Whether touches and the use of targets have no effect now.
   bool ignoresPlayer() const { return paused_ || ignoresTouches_; }
-  bool isPageNew() const;   // the page has just appeared, so touches don't turn it yet
-  bool isDeniedTooOften();  // counts a touch that should have no effect; see `kMaxDeniedTouches`
-  void goOn(bool skips);    // continues or skips the guide because of a touch
+  bool isPageNew() const;  // the page has just appeared, so touches don't turn it yet
+  bool countDenied();      // counts a touch without effect; true once there were too many, see `kMaxDeniedTouches`
+  void goOn(bool skips);   // continues or skips the guide because of a touch
   void checkProgress();
   bool canContinue() const;
   static void releaseBattle(battle::Battle& battle);
