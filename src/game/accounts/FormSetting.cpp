@@ -73,7 +73,6 @@ FormSetting::Switch FormSetting::makeSwitch(const char* picture, double (*volume
     log(Sound, int(volume()));
     result.show(volume() > 0);
   });
-  button->ignoresSecondTaps = true;
   return result;
 }
 
