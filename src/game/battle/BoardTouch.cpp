@@ -8,6 +8,7 @@
 #include "engine/config/Config.h"
 #include "engine/core/Util.h"
 #include "engine/input/KeyboardManager.h"
+#include "game/guide/GuideManager.h"
 
 namespace battle {
 namespace {
@@ -78,6 +79,7 @@ void BoardTouch::press(const platform::Touch& touch) {
     return;
   }
   press_ = {touch.id, cell, touch.position, kDragDistance};
+  if (guide::GuideManager::wantsTapAt(touch.position)) return clearSelection();  // a tap turns the page of the lesson
   if (!isRepeated) return tap(board_.gem(cell));
   doubted_ = board_.gem(cell);
   core::Util::callFunctionDelay(scope_, kQuickMs, [this] { doubted_ = nullptr; });

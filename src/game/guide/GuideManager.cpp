@@ -69,6 +69,7 @@ GuideManager& GuideManager::getInstance(int script) {
 
 GuideManager* GuideManager::getExistInstance() { return instance.get(); }
 bool GuideManager::isSeen() { return instance && instance->visible(); }
+bool GuideManager::wantsTapAt(base::Point position) { return isSeen() && !instance->masks_->isInHole(position); }
 
 bool GuideManager::isBeingNewGuide() {
   return config::ConfigDynamic::IS_NEWER_GUIDE_OPEN && profile::Player::playerGuide() != GUIDE_END_STATUS;

@@ -35,7 +35,8 @@ class GuideManager : public forms::View {
 
   static GuideManager& getInstance(int script);  // the running guide; if none runs, a new one for this script
   static GuideManager* getExistInstance();
-  static bool isSeen();  // whether a guide is visible; during a pause, it is hidden
+  static bool isSeen();                          // whether a guide is visible; during a pause, it is hidden
+  static bool wantsTapAt(base::Point position);  // whether a guide is visible, and has no task at this position
   // Ends the running guide and those that wait for it, without calling their callbacks.
   static void destroy();
   // Plays the script of a level. If another guide is running, the script waits for its end. A player who has seen the

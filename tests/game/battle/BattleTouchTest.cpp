@@ -194,7 +194,29 @@ TEST_F(Battles, HintButtonWorksWhileAnotherFingerPlays) {
   config::ConfigDynamic::EYE_TIPS_CONSUME_MAGIC_COUNT = 0;
 }
 
-// Outside a task, a tap only turns the page of a lesson, and a long press only explains the button.
+// Outside a task, a tap only turns the page of a lesson.
+TEST_F(Battles, TapsSwapNothingWhileALessonIsRead) {
+  constexpr int kSceneScript = 10009;  // two texts
+  board::GemMapData& board = openBoard();
+  auto tapGem = [this](const board::ModelGem& gem) {
+    for (auto change : {Finger::Down, Finger::Up})
+      platform::App::touch(1, change, board::GemCoord::getStandLocFromCoord(gem.cell));
+    run(1000);
+  };
+  for (bool isReading : {true, false}) {
+    if (isReading) guide::GuideManager::getInstance(kSceneScript);
+    run(3000);
+    const auto swaps = board.swaps();
+    const auto [from, to] =
+        *std::ranges::find_if(swaps, [&](const auto& swap) { return board.isMove(*swap.first, *swap.second); });
+    tapGem(*from);
+    tapGem(*to);
+    EXPECT_EQ(board.totalTurnCount(), isReading ? 0 : 1);
+    EXPECT_FALSE(guide::GuideManager::getExistInstance());
+  }
+}
+
+// A long press only explains the button.
 TEST_F(Battles, ButtonsUseNothingUpWhileALessonIsRead) {
   using battle::Powers, guide::GuideManager;
   constexpr int kSceneScript = 10009;  // two texts, and first a speaker on the left, away from the buttons
