@@ -1,5 +1,5 @@
 #pragma once
-// Effects that the menu's pages share: cards that slide in, shaking padlocks, and disabled buttons.
+// What the menu's pages share: cards that slide in, shaking padlocks, disabled buttons, and the way of new players.
 #include <functional>
 #include <vector>
 
@@ -18,5 +18,9 @@ void shakeLock(platform::DisplayObject& lock);
 
 // Enables or disables buttons. Disabled buttons are pale.
 void enableButtons(platform::DisplayObject& buttons, bool enabled);
+
+// Whether the menu leads the player to the first battle, and nowhere else. It does so until the player has won it, but
+// not while there are no hearts for it.
+bool isLedToFirstBattle();
 
 }  // namespace menu
