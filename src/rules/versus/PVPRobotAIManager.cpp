@@ -78,7 +78,7 @@ void PVPRobotAIManager::adjustStrength() {
 
   // Fights at a flower are slow. So the robot is seen to defend itself to the end, and soldiers that come to a besieged
   // player's help live long enough. Only the besiegers there take the full damage, so that they can be driven back.
-  constexpr double kAtFlower = .85, kSlow = 1. / 8;
+  constexpr double kAtFlower = .85, kSlow = 1. / 8;  // .85: about 50 px away
   if (where > kAtFlower) robotsHurt *= kSlow;
   if (std::abs(where) > kAtFlower) playersHurt *= kSlow;
 
