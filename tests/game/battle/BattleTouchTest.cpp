@@ -206,6 +206,8 @@ TEST_F(Battles, TapsSwapNothingWhileALessonIsRead) {
   for (bool isReading : {true, false}) {
     if (isReading) guide::GuideManager::getInstance(kSceneScript);
     run(3000);
+    Battle::current()->resume(battle::PauseReason::Guide);  // as in lessons that go on to talk after a move
+    run(50);
     const auto swaps = board.swaps();
     const auto [from, to] =
         *std::ranges::find_if(swaps, [&](const auto& swap) { return board.isMove(*swap.first, *swap.second); });
