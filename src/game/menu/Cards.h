@@ -1,5 +1,6 @@
 #pragma once
-// What the menu's pages share: cards that slide in, shaking padlocks, disabled buttons, and the way of new players.
+// Functions that the menu's pages share: cards that slide in, shaking padlocks, disabled buttons, and the check whether
+// a new player is led to the first battle.
 #include <functional>
 #include <vector>
 
