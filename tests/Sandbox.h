@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <filesystem>
 #include <fstream>
+#include <stdexcept>
 
 #include "platform/files/Files.h"
 #include "platform/files/Request.h"
@@ -32,9 +33,13 @@ struct Sandbox : testing::Test {
     std::filesystem::remove_all(folder);
   }
 
-  void put(const std::string& name, std::string_view content) {  // writes a file into the package
-    std::filesystem::create_directories((folder / "package" / name).parent_path());
-    std::ofstream(folder / "package" / name, std::ios::binary) << content;
+  // Writes a file into the package. Fails if `install` has linked it, since this would change the compiled content.
+  void put(const std::string& name, std::string_view content) {
+    namespace fs = std::filesystem;
+    const fs::path file = fs::canonical(folder) / "package" / name;
+    if (fs::weakly_canonical(file) != file) throw std::logic_error("the package has only a link to " + name);
+    fs::create_directories(file.parent_path());
+    std::ofstream(file, std::ios::binary) << content;
   }
 
   // Links the compiled content into the test's package, except for the file or folder `without`, a path within the

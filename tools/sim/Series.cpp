@@ -34,6 +34,8 @@ class Observer {
         {longest_[0], longest_[1]},
         middle,
         turns_,
+        atRobotsFlower_,
+        defended_,
         losers.attacked,
         flowers_[int(Side::Right)].fellSuddenly};
   }
@@ -57,6 +59,8 @@ class Observer {
       if (toFlower > kPastMiddle) turns_ += std::exchange(half_, side).value_or(side) != side;
     }
     inMiddle_ += std::abs(position) <= kAtFlower;
+    atRobotsFlower_ += position > kAtFlower;
+    defended_ += position > kAtFlower && lane_.countSoldiers(Side::Left) > 0;
   }
 
   void watchFlower(Side side) {
@@ -75,7 +79,7 @@ class Observer {
 
   const lane::LanxManager& lane_;
   Flower flowers_[2];
-  int seconds_ = 0, inMiddle_ = 0, turns_ = 0, current_[2] = {}, longest_[2] = {};
+  int seconds_ = 0, inMiddle_ = 0, atRobotsFlower_ = 0, defended_ = 0, turns_ = 0, current_[2] = {}, longest_[2] = {};
   std::optional<Side> half_;  // of the lane, in which the battle was last
 };
 

@@ -15,9 +15,10 @@ struct RobotBattle {
   // The longest time that the battle was at one flower, in s, first the robot's and then the player's; and the share of
   // the time that it was at neither, in percent.
   int sieges[2], middle;
-  int turns;    // how often the battle went from one half of the lane to the other
-  int fall;     // how long the loser's flower was under attack while it sank from 90 % to 0, in s
-  bool sudden;  // the player's flower lost more than half of its hit points within 15 s
+  int turns;                     // how often the battle went from one half of the lane to the other
+  int atRobotsFlower, defended;  // how long the battle was there, and how long the robot had soldiers meanwhile, in s
+  int fall;                      // how long the loser's flower was under attack while it sank from 90 % to 0, in s
+  bool sudden;                   // the player's flower lost more than half of its hit points within 15 s
 };
 using Series = std::array<RobotBattle, 20>;
 

@@ -61,6 +61,7 @@ Simulates battles, and prints the results. Numbers in brackets are those that th
     sieges         the longest time that the battle was at one flower, in seconds: the robot's, and the player's
     middle         share of the time that it was at neither flower
     turns          how often it went from one half of the lane to the other. These three are averages
+    defended       share of the time at the robot's flower in which the robot has a soldier on the lane
     fall           how many seconds of attack it took to bring the loser's flower from 90 % to 0; median
     sudden         how often the player's flower lost more than half within 15 s
   sim versus       plays versus matches between two players, whose connections stall and break
@@ -312,7 +313,7 @@ int simulateJourney(const Options& settings) {
 // --- versus play ---
 
 struct RobotTotals {
-  int battles = 0, won = 0, drawn = 0, close = 0, sudden = 0;
+  int battles = 0, won = 0, drawn = 0, close = 0, sudden = 0, atRobotsFlower = 0, defended = 0;
   double seconds = 0, sieges[2] = {}, middle = 0, turns = 0;
   std::vector<int> falls;
   void add(const sim::RobotBattle& battle) {
@@ -325,16 +326,18 @@ struct RobotTotals {
     for (int side : {0, 1}) sieges[side] += battle.sieges[side];
     middle += battle.middle;
     turns += battle.turns;
+    atRobotsFlower += battle.atRobotsFlower;
+    defended += battle.defended;
     if (battle.result != Result::Drawn) falls.push_back(battle.fall);
   }
   void print(const std::string& name) const {
     if (battles == 0) return;
     std::printf(
         "%-16s won %3.0f %%  drawn %3.0f %%  close %3.0f %%  length %3.0f s  sieges %2.0f and %2.0f s  "
-        "middle %2.0f %%  turns %.1f  fall %2d s  sudden %2.0f %%  of %d battles\n",
+        "middle %2.0f %%  turns %.1f  defended %2.0f %%  fall %2d s  sudden %2.0f %%  of %d battles\n",
         name.c_str(), percent(won, battles), percent(drawn, battles), percent(close, battles), seconds / battles,
-        sieges[0] / battles, sieges[1] / battles, middle / battles, turns / battles, median(falls),
-        percent(sudden, battles), battles);
+        sieges[0] / battles, sieges[1] / battles, middle / battles, turns / battles, percent(defended, atRobotsFlower),
+        median(falls), percent(sudden, battles), battles);
   }
 };
 

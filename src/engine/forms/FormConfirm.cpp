@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <deque>
 
+#include "engine/forms/Input.h"
 #include "engine/forms/Layers.h"
 #include "engine/forms/Panel.h"
 #include "engine/forms/Toast.h"
@@ -52,7 +53,10 @@ class Box : public View {
   void button(Answer kind, double x, const std::function<void()>& callback) {
     auto shown = makeAnswerButton(kind, x, kButtonY);
     addChild(shown);
-    bind(shown, [this, callback] { answer(callback); });
+    bind(shown, [this, callback] {
+      answer(callback);
+      ignoreDoubleTap();  // the second tap would press what the box has covered
+    });
   }
   void no() {
     if (stage() && stage()->input()) answer(options_.no);

@@ -30,7 +30,8 @@ class InputHold {
 };
 
 // Ignores input for 300 ms, so that the second tap of a double tap doesn't press what the first one brought under the
-// finger.
+// finger. For a switch, which the second tap would only turn back, set its `ignoresSecondTaps` instead: then players
+// can press another button immediately.
 void ignoreDoubleTap();
 
 }  // namespace forms

@@ -75,49 +75,52 @@ class PointerWatcher : public base::Object {
   }
 
  private:
+  static bool isOver(const DisplayObject* object, const DisplayObjTipsInfo& info) {
+    return object && info.target && object->isInside(info.target.get());
+  }
   void touched(const platform::TouchEvent& event) {
-    for (const platform::Touch* touch : event.all(event.currentTarget)) {
-      bool isMouse = touch->id == 0, hovers = touch->phase == TouchPhase::Hover;
-      if (isMouse && !hovers) watchMouseButton(touch->phase);
-      if (isMouse != hovers || touch->phase == TouchPhase::Stationary) continue;
+    for (const platform::Touch& touch : event.touches) {
+      if (touch.phase == TouchPhase::Stationary) continue;
       // Look up the object under the finger. The target of the touch stays the same when the finger slides off it.
-      pointAt(touch->phase == TouchPhase::Ended ? nullptr : stage_->hit(touch->position), !isMouse);
+      const DisplayObject* object = touch.phase == TouchPhase::Ended ? nullptr : stage_->hit(touch.position);
+      const bool isMouse = touch.id == 0, hovers = touch.phase == TouchPhase::Hover;
+      if (isMouse == hovers) pointAt(object);
+      if (!hovers) watchPress(touch, object);
     }
   }
-  void pointAt(DisplayObject* object, bool presses) {
+  void pointAt(const DisplayObject* object) {
     auto isOpen = [](const DisplayObjTipsInfo& info) { return bool(info.view); };
     for (DisplayObjTipsInfo& info : infos) {
-      bool over = object && info.target && object->isInside(info.target.get());
-      if (!over)
+      if (!isOver(object, info))
         close(info);
       else if (std::none_of(infos.begin(), infos.end(), isOpen)) {
         info.view = open(info);
         info.view->frame().add(base::handler(this, &PointerWatcher::closeOrphaned));
-        if (presses) cancelTapAfterReading(scope_, info);
       }
     }
   }
-  // The tooltip under the mouse is already open when the player presses the button, and stays open afterwards.
-  void watchMouseButton(TouchPhase phase) {
-    if (phase == TouchPhase::Ended) mousePress_.restart();
-    if (phase != TouchPhase::Began) return;
-    for (const DisplayObjTipsInfo& info : infos)
-      if (info.view) cancelTapAfterReading(mousePress_, info);
+  // From when a finger reaches an object with a tooltip, it has `kReadingMs` to be lifted for a tap, even if another
+  // finger closes the tooltip meanwhile.
+  void watchPress(const platform::Touch& touch, const DisplayObject* object) {
+    const platform::FingerId finger = touch.id;
+    if (touch.phase == TouchPhase::Ended) {
+      presses_.erase(finger);
+    } else if (!presses_.contains(finger) && std::ranges::any_of(infos, [object](const auto& info) {
+                 return isOver(object, info);
+               })) {
+      core::Util::callFunctionDelay(presses_[finger], kReadingMs, [finger] {
+        input::DisplayUtil::cancelPressOf(finger);
+        SimpleTipsManager::reading().send();
+      });
+    }
   }
   // Closes the tooltip if its target has disappeared without a touch, for example because the back key closed a form.
   void closeOrphaned() {
     for (DisplayObjTipsInfo& info : infos)
       if (!info.target || !info.target->stage()) close(info);
   }
-  static void cancelTapAfterReading(const base::Life& life, const DisplayObjTipsInfo& info) {
-    core::Util::callFunctionDelay(life, kReadingMs, [target = info.target, view = base::Weak(info.view.get())] {
-      if (!target || !view || !view->parent()) return;
-      input::DisplayUtil::cancelPresses(target.get());
-      SimpleTipsManager::reading().send();
-    });
-  }
   base::Weak<platform::Stage> stage_;
-  base::Scope scope_, mousePress_;
+  std::map<platform::FingerId, base::Scope> presses_;  // by fingers that have reached an object with a tooltip
 };
 
 base::Ref<PointerWatcher> watcher;  // null if no tooltips are registered

@@ -24,7 +24,7 @@ class Window : public Single<T> {
     if (!created) return;
     created->loading_ = LoadingAction::start();
     T::art().addUser();
-    T::art().initResource(created->scope_, [window = created.get()] {
+    T::load(created->scope_, [window = created.get()] {
       base::Ref<Window> form(window);  // `open` or `dispose` may remove the last other reference
       form->loading_.end();
       if (T::art().isLoaded()) return form->open();
@@ -33,6 +33,8 @@ class Window : public Single<T> {
       form->onLoadFailed();
     });
   }
+  // Loads the images of `art`. A form that also shows images from elsewhere hides this function with its own.
+  static void load(const base::Life& life, std::function<void()> done) { T::art().initResource(life, std::move(done)); }
 
  protected:
   explicit Window(const std::string& drawing, Form::Options options = {})

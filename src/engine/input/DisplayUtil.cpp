@@ -73,6 +73,7 @@ class Binding : public base::Object {
   void cancel() {
     if (button_ && button_->isDown) releaseButton(*button_.get());
   }
+  bool isPressedBy(platform::FingerId finger) const { return finger_ == finger; }
 
  private:
   void touched(const TouchEvent& event) {
@@ -80,6 +81,7 @@ class Binding : public base::Object {
     if (!button || !isNewest(*this)) return;
     for (const platform::Touch* touch : event.all(event.currentTarget)) {
       if (touch->phase == TouchPhase::Began) {
+        if (touch->isSecondTap && ignoresSecondTaps(*button)) continue;
         if (!button->isDown) showPressed(*button, press_, true);
         button->isDown = true;
         finger_ = touch->id;  // the latest finger counts; an earlier one may still rest on the button
@@ -92,6 +94,11 @@ class Binding : public base::Object {
   static bool hasSlipped(const DisplayObject& button, base::Point p) {
     base::Rect b = button.stageBounds();
     return p.x < b.x - kMaxSlip || p.y < b.y - kMaxSlip || p.x > b.right() + kMaxSlip || p.y > b.bottom() + kMaxSlip;
+  }
+  static bool ignoresSecondTaps(const DisplayObject& button) {
+    for (const DisplayObject* at = &button; at; at = at->parent())
+      if (at->ignoresSecondTaps) return true;
+    return false;
   }
   // If two buttons are released at the same time, the action of the first may have hidden or disabled the second.
   static bool isDisabled(const DisplayObject& button) {
@@ -140,6 +147,10 @@ class Bindings : public core::OwnerRegistry {
   void cancel(const DisplayObject* inside) {
     for (const Entry& entry : all_)
       if (entry.binding->button() && entry.binding->button()->isInside(inside)) entry.binding->cancel();
+  }
+  void cancel(platform::FingerId finger) {
+    for (const Entry& entry : all_)
+      if (entry.binding->isPressedBy(finger)) entry.binding->cancel();
   }
   void clearHeap(const base::Object* owner) override {
     removeWhere([&](const Entry& entry) { return entry.owner.get() == owner; });
@@ -241,6 +252,7 @@ void unregisterTouchClick(const base::Object* owner, DisplayObject* button) {
 }
 
 void cancelPresses(const DisplayObject* inside) { bindings().cancel(inside); }
+void cancelPressOf(platform::FingerId finger) { bindings().cancel(finger); }
 
 void shakeObj(const base::Life& life, DisplayObject* object, const Shake& shake, Done done) {
   if (!object || shake.times < 1) return;

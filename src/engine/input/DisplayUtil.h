@@ -31,6 +31,8 @@ void unregisterTouchClick(const base::Object* owner, platform::DisplayObject* bu
 
 // Releases all pressed buttons in this object without a tap, for example because a drag has begun.
 void cancelPresses(const platform::DisplayObject* inside);
+// Releases the button that this finger presses, without a tap.
+void cancelPressOf(platform::FingerId finger);
 
 // Sets the function that plays the sounds of buttons.
 void setSoundPlayer(std::function<void(const std::string& name)> play);

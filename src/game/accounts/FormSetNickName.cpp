@@ -46,8 +46,7 @@ void FormSetNickName::build() {
 
   auto& input = input_.add("nickName", places.at("nickName"), {.size = 38, .limit = 12});
   const auto& account = Player::onlineUserData;
-  input.setText(account ? account->nickName() : getRandomNickName());
-  input.firstClicked().add({scope_, [&input] { input.setText(""); }});
+  input.propose(account ? account->nickName() : getRandomNickName());
   input::KeyboardManager::regFuncSoft(this, platform::key::kEnter, base::handler(this, &FormSetNickName::confirm));
 }
 

@@ -65,6 +65,7 @@ FormSetting::Switch FormSetting::makeSwitch(const char* picture, double (*volume
   auto off = base::make<media::Bitmap>(drawing_.atlas().picture("volumeOff"));
   off->setPosition((back->width() - off->width()) / 2, (back->height() - off->height()) / 2);
   button->addChild(off);
+  button->ignoresSecondTaps = true;  // the second one would turn the switch back
   Switch result{back, off};
   result.show(volume() > 0);
   bind(button, [=] {

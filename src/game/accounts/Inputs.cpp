@@ -42,8 +42,11 @@ void Inputs::updateVisibility() {
 }
 void Inputs::restoreCursor() {
   auto next = std::ranges::find(fields_, platform::TextInput::last());
+  // The player can keep a proposed text, so the keyboard of a touch screen mustn't open for it by itself.
   if (next == fields_.end())
-    next = std::ranges::find_if(fields_, [](const auto& field) { return field->text().empty(); });
+    next = std::ranges::find_if(fields_, [](const auto& field) {
+      return field->text().empty() || (field->hasProposal() && !platform::App::usesTouchScreen());
+    });
   if (next != fields_.end()) (*next)->focus();  // has no effect on a hidden field
 }
 void Inputs::setTouchable(bool touchable) {

@@ -1,7 +1,7 @@
 #pragma once
 // The text fields of a form. They are drawn above everything else, so they have to be hidden while the form slides or a
-// question covers it. The cursor is in the first empty field; after a wait or a question, it returns to the field that
-// had it before.
+// question covers it. The cursor is in the first field without a text of the player's own; after a wait or a question,
+// it returns to the field that had it before.
 #include <string>
 #include <vector>
 

@@ -8,6 +8,7 @@
 #include "engine/core/GlobalEventManager.h"
 #include "engine/core/StringUtil.h"
 #include "engine/forms/FormConfirm.h"
+#include "engine/forms/Input.h"
 #include "engine/forms/SimpleTipsManager.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "engine/texts/Text.h"
@@ -133,6 +134,7 @@ void LoginSaveBox::buildTab() {
                                        : drawing_.group(*page_, {"btnLocalLeft", "onlinesave", "iconOnlineStar"});
   auto questionMark = drawing_.picture(*page_, "ask");
   auto turnPage = [this] {
+    forms::ignoreDoubleTap();  // the second tap would turn back
     if (shownPage_ == Page::Local) return showPage(Page::Online);
     if (shownPage_ == Page::Online && !Player::onlineUserData) showPage(Page::Local);
   };

@@ -6,7 +6,9 @@
 
 #include "base/Log.h"
 #include "engine/config/Config.h"
+#include "engine/core/Util.h"
 #include "engine/input/KeyboardManager.h"
+#include "game/guide/GuideManager.h"
 
 namespace battle {
 namespace {
@@ -63,7 +65,9 @@ bool BoardTouch::isGemClickValid(Cell cell) const {
 }
 
 void BoardTouch::press(const platform::Touch& touch) {
-  constexpr double kDragDistance = 5;
+  constexpr double kDragDistance = 5, kQuickMs = 350;
+  const bool isRepeated = touch.isSecondTap && hasActed_;
+  hasActed_ = false;
   Cell cell = GemCoord::getCellCoordFromXY(touch.position);
   press_.reset();
   if (!isGemClickValid(cell)) {
@@ -75,13 +79,20 @@ void BoardTouch::press(const platform::Touch& touch) {
     return;
   }
   press_ = {touch.id, cell, touch.position, kDragDistance};
-  tap(board_.gem(cell));
+  if (guide::GuideManager::wantsTapAt(touch.position)) return clearSelection();  // a tap turns the page of the lesson
+  if (!isRepeated) return tap(board_.gem(cell));
+  doubted_ = board_.gem(cell);
+  core::Util::callFunctionDelay(scope_, kQuickMs, [this] { doubted_ = nullptr; });
 }
 
-// The finger has to move farther than for a tap, since the player may only want the sun.
+// The sun may float over the second gem of a swap. Then the tap is meant for both. Otherwise, the finger has to move
+// farther than for a tap, since the player may only want the sun.
 void BoardTouch::pressOnSun(const platform::Touch& touch) {
   Cell cell = GemCoord::getCellCoordFromXY(touch.position);
-  if (touchable() && isGemClickValid(cell)) pressOnSun_ = {touch.id, cell, touch.position, platform::kTapDistance};
+  hasActed_ = true;
+  if (!touchable() || !isGemClickValid(cell)) return;
+  if (ModelGem* gem = board_.gem(cell); makesMove(*gem)) return swap(selected_.get(), gem);
+  pressOnSun_ = {touch.id, cell, touch.position, platform::kTapDistance};
 }
 
 // Swaps the gem with its neighbor in the direction of the drag, as soon as the finger has moved far enough. While the
@@ -102,24 +113,34 @@ void BoardTouch::drag(std::optional<Press>& press, base::Point at) {
 }
 
 void BoardTouch::lift() {
-  if (selected_ && selected_->cell != press_->cell) swap(selected_.get(), board_.gem(press_->cell));
+  if (selected_ && press_->neighbor) swap(selected_.get(), press_->neighbor.get());
 }
 
 // A finger on a neighbor of the selected gem swaps the two at once if that is a move. Otherwise it may be about to drag
 // the neighbor, perhaps because the player has forgotten the selection. So the swap waits until the finger is lifted.
 void BoardTouch::tap(ModelGem* gem) {
   if (gem->isRemoving || gem->isNewborn || !gem->isViewPosMatched()) return clearSelection();
-  if (selected_ && selected_ != gem && board_.canGemChangePos(selected_.get(), gem)) {
-    if (!board_.isMove(*selected_, *gem)) return;
+  hasActed_ = true;
+  if (!selected_) selected_ = std::exchange(doubted_, nullptr);
+  if (makesMove(*gem)) {
     press_.reset();
     return swap(selected_.get(), gem);
+  }
+  if (board_.canGemChangePos(selected_.get(), gem)) {
+    press_->neighbor = gem;
+    return;
   }
   selected_ = gem;
   view_.select(gem);
 }
 
+bool BoardTouch::makesMove(const ModelGem& gem) const {
+  return board_.canGemChangePos(selected_.get(), &gem) && board_.isMove(*selected_, gem);
+}
+
 void BoardTouch::swap(ModelGem* from, ModelGem* to) {
   base::Ref<ModelGem> a(from), b(to);
+  hasActed_ = true;
   clearSelection();
   bool couldSwap = board_.clickEnable();
   board_.changeGemPos(a.get(), b.get());
@@ -127,7 +148,7 @@ void BoardTouch::swap(ModelGem* from, ModelGem* to) {
 }
 
 void BoardTouch::clearSelection() {
-  selected_ = nullptr;
+  selected_ = doubted_ = nullptr;
   view_.select(nullptr);
 }
 

@@ -2,7 +2,7 @@
 // Handles touches on the board. A tap selects a gem; dragging the gem, or tapping a neighbor of it, asks the board to
 // swap them. The board decides whether they may be swapped, and a refused swap costs no move. If several fingers are
 // down, only the latest one counts. A finger that takes a sun can go on to drag the gem below it, and doesn't disturb
-// the other fingers.
+// the other fingers. The second tap of a double tap does nothing, but it can become a drag.
 #include "game/battle/BoardView.h"
 
 namespace battle {
@@ -29,19 +29,25 @@ class BoardTouch : public forms::View {
     platform::FingerId finger;
     board::Cell cell;
     base::Point position;
-    double dragDistance;  // how far the finger has to move before it drags the gem
+    double dragDistance;                       // how far the finger has to move before it drags the gem
+    base::Ref<board::ModelGem> neighbor = {};  // swapped with the selected gem if the finger is lifted without a drag
   };
   void press(const platform::Touch& touch);
   void pressOnSun(const platform::Touch& touch);
   void drag(std::optional<Press>& press, base::Point at);
   void lift();
   void tap(board::ModelGem* gem);
+  bool makesMove(const board::ModelGem& gem) const;
   void swap(board::ModelGem* from, board::ModelGem* to);
 
   board::GemMapData& board_;
   BoardView& view_;
   base::Ref<board::ModelGem> selected_;
   std::optional<Press> press_, pressOnSun_;
+  bool hasActed_ = false;  // the last tap has selected or swapped a gem, or taken a sun, so a second tap is ignored
+  // The gem under the second tap of a double tap. It only counts as selected if the next tap follows soon: then a quick
+  // player has begun a swap where the last one had ended.
+  base::Ref<board::ModelGem> doubted_;
   std::function<void(board::Cell)> callback_;
 };
 

@@ -18,12 +18,12 @@
 #include "game/effects/BattleSpecialUtil.h"
 #include "game/effects/FlyItem.h"
 #include "game/guide/GuideManager.h"
-#include "game/research/FormTech.h"
 #include "game/scenes/Services.h"
 #include "rules/battle/Preparation.h"
 #include "rules/profile/EnergyManager.h"
 #include "rules/profile/Progress.h"
 #include "rules/profile/Statistics.h"
+#include "rules/research/Lines.h"
 
 namespace battle {
 namespace {
@@ -68,6 +68,7 @@ void GemScene::build(const Ref<Battle>& battle) {
   forms::keepToastsLow(scope_, kTimeBar);
   auto& drawing = drawing_.emplace(resources::UIBattleResourceManager, "UIBattle");
   drawing.state = battle->mode.isVersus() ? "versus" : isOfCampaign(request_.stage) ? "campaign" : "challenge";
+  ignoresSecondTaps = true;  // they would undo the first one, such as a pause, or use up an item
   auto layer = [this] {
     auto made = make<Container>();
     addChild(made);
@@ -213,7 +214,7 @@ void GemScene::handleDecision() {
   menu_->setHidden(true);
   isCelebrating_ = battle_->judge->result() == Result::Won && !behavior_.over;
   if (!isCelebrating_) return;
-  research::FormTech::scheduleLesson(request_.stage, request_.level);
+  research::scheduleLesson(request_.stage, request_.level);
   lane_->celebrate();
   core::Util::callFunctionDelay(scope_, battleui::UIBattleMain::kFlashDelayMs, [this] {
     BattleSpecialUtil::playColorMaskOnScene(scope_, 0xFFFFFF, 0.4);
@@ -431,7 +432,7 @@ void GemScene::interrupted() {
   if (menu_ && behavior_.pauses) menu_->setPaused(true);
 }
 
-// A run of the challenge counts, however the player leaves it.
+// A run of the challenge counts, however the player leaves it. Versus battles don't count for statistics and medals.
 void GemScene::leaving() {
   if (behavior_.ended) behavior_.ended(*this);
   if (!battle_) return;
@@ -439,7 +440,7 @@ void GemScene::leaving() {
     battle_->judge->playerLoss();
     battle_->pause(PauseReason::Result);
   }
-  if (!std::exchange(hasLeft_, true)) battle_->career->onBattleLeft(battle_->statistics);
+  if (!std::exchange(hasLeft_, true) && !battle_->mode.isVersus()) battle_->career->onBattleLeft(battle_->statistics);
 }
 
 void GemScene::onDisposed() {

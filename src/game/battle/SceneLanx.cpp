@@ -49,13 +49,12 @@ class FollowingView : public forms::View {
 void SceneLanx::onCreate() {
   View::onCreate();
   setTouchable(false);
-  for (auto* layer : {&bases_, &signs_, &rightUnits_, &leftUnits_, &above_, &bullets_, &effects_}) {
+  // Enemies are drawn in front of the figures at the flowers: germs when they land on the player's, and the rival's
+  // soldiers when they defend their own.
+  for (auto* layer : {&bases_, &signs_, &rightUnits_, &above_, &leftUnits_, &bullets_, &effects_}) {
     *layer = make<Container>();
     addChild(*layer);
   }
-  // Germs land on the heart flower, so they are in front of the figure that guards it. In versus play, soldiers of both
-  // sides come out from behind their own figure.
-  if (baseStyles_.empty()) setChildIndex(leftUnits_.get(), childIndex(above_.get()));
   using Bus = core::GlobalEventManager;
   Bus::add(this, lane::SYNC_MODEL_PLANT_VIEW_ADDED, base::handler(this, &SceneLanx::addUnit));
   Bus::add(this, lane::SYNC_MODEL_ZOMBIE_VIEW_ADDED, base::handler(this, &SceneLanx::addUnit));

@@ -4,16 +4,15 @@
 #include <array>
 
 #include "engine/texts/Text.h"
-#include "game/research/FormTech.h"
 #include "rules/profile/Items.h"
 #include "rules/profile/Progress.h"
 #include "rules/profile/Session.h"
+#include "rules/research/Lines.h"
 
 namespace battleui {
 
 using battle::Battle, battle::Powers;
 using profile::Progress, profile::TechConst;
-using research::FormTech;
 using texts::Text;
 
 // Without moves, the flower only wilts later, or the time runs out. So missing moves are the cause, whatever came last.
@@ -47,7 +46,7 @@ std::vector<int> usefulResearch(const Battle& battle) {
   // This magic is cheap to research, but only helps those who use magic.
   if (!lines.empty() && battle.powers.isOpen(Powers::Antibiotic) && hasUsedMagic(battle))
     lines.push_back(TechConst::TECH_INDEX_MAGIC_ANTIBIOTIC);
-  std::erase_if(lines, [](int line) { return FormTech::priceOf(line) < 0; });
+  std::erase_if(lines, [](int line) { return research::priceOf(line) < 0; });
   return lines;
 }
 
@@ -117,7 +116,7 @@ const std::string* nextGeneral(const Battle& battle) {
 
 Advice adviseAfter(const Battle& battle) {
   const std::vector<int> lines = usefulResearch(battle);
-  if (auto line = std::ranges::find_if(lines, FormTech::canResearch); line != lines.end())
+  if (auto line = std::ranges::find_if(lines, research::canResearch); line != lines.end())
     return {textAbout(*line), *line};
   const std::string* text = nextGeneral(battle);
   if (!text) return {};

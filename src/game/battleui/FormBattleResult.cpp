@@ -12,10 +12,10 @@
 #include "game/common/Hand.h"
 #include "game/common/RateBox.h"
 #include "game/effects/Confetti.h"
-#include "game/research/FormTech.h"
 #include "game/scenes/Scenes.h"
 #include "game/shop/HeartOffer.h"
 #include "rules/profile/EnergyManager.h"
+#include "rules/research/Lines.h"
 
 namespace battleui {
 namespace {
@@ -26,7 +26,6 @@ resources::ScreenAtlas FormBattleResultResourceManagerLose{"gemui_vexel/formWinO
 using base::make, base::Ref;
 using battle::Battle;
 using platform::Tween;
-using research::FormTech;
 using texts::Text;
 namespace prop = platform::prop;
 
@@ -89,7 +88,7 @@ void FormBattleResult::buildWin() {
   auto again = addButton("winOneMore", Exit::Again), next = addButton("next", Exit::Levels);
   addButton("upgrade", Exit::Research);
   ShareBlock::addTo(*this, drawing_, {.stage = battle_->options.stage, .level = battle_->options.level});
-  if (FormTech::lineToTeach() < 0) return;
+  if (research::lineToTeach() < 0) return;
   constexpr double kPale = 0.3;
   // Disables the other buttons that leave the form, so that the player goes to the research. The back key still works.
   for (const auto& other : {again, next}) {
@@ -132,12 +131,12 @@ void FormBattleResult::buildLoss() {
   addButton("loseExit", Exit::Levels);
   addButton("loseShop", Exit::Shop);
   addButton("upgrade", Exit::Research);
-  if (research_ >= 0 && FormTech::canResearch(research_)) pointAtResearch();
+  if (research_ >= 0 && research::canResearch(research_)) pointAtResearch();
 }
 
-// Draws the stars as bottles. Those that weren't won are gray, and asleep. After a defeat, no star counts.
+// Draws the stars as bottles. Those that weren't won are gray, and asleep.
 void FormBattleResult::buildStars() {
-  int won = isWin_ ? battle_->starsWon() : 0;
+  int won = battle_->starsWon();
   for (int i = 0; battle_->stars && i < int(std::size(kBottles)); ++i) {
     auto bottle = make<media::Bitmap>(art_.picture(i < won ? kBottles[i] : "glay"));
     bottle->setTouchable(false);

@@ -155,7 +155,7 @@ void PowerBox::update() {
   if (hammer_) animateHammer();
   int left = battle_.powers.coolDownLeft(row_.power);
   const bool waits = battle_.powers.waitsForBoard(row_.power);
-  if (!waits && std::exchange(isRequested_, false)) use();
+  if (!waits && battle_.runs(battle::Board) && std::exchange(isRequested_, false)) use();
   double share = waits && !isRequested_ ? 1 : left / double(std::max(battle_.powers.coolDown(row_.power), 1));
   shade_->setVisible(share > 0);
   if (share > 0) {
@@ -167,7 +167,7 @@ void PowerBox::update() {
   if (isReady_ && !wasReady) flash();
   if (!brightFrame_) return;
   brightFrame_->setVisible(isReady_);
-  picture_->setTint(battle_.lane->mana.mp() < battle_.powers.cost(row_.power) ? kDark : kLit);
+  picture_->setTint(isReady_ ? kLit : kDark);
 }
 
 void PowerBox::flash() {

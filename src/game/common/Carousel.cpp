@@ -28,6 +28,7 @@ void Carousel::onCreate() {
   strip.restOffset = [this] { return restOffset(index_); };
   strip.moved = [this] { layOut(); };
   strip_ = base::make<forms::DragStrip>(options_.window, strip);
+  strip_->ignoresSecondTaps = true;  // the next box is already below the finger
   addChild(strip_);
   input::DisplayUtil::registerTouchClick(
       this, strip_.get(), base::handler(this, &Carousel::slideToTouched), input::Press::None, "");

@@ -1,11 +1,13 @@
 #include "game/common/FormConfirmShop.h"
 
+#include "engine/forms/Input.h"
 #include "engine/forms/LoadingAction.h"
 #include "engine/forms/Panel.h"
 #include "engine/forms/Single.h"
 #include "engine/forms/Toast.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "engine/texts/Text.h"
+#include "game/common/AssetsManager.h"
 
 namespace common {
 namespace {
@@ -30,11 +32,12 @@ class PurchaseForm : public forms::Single<PurchaseForm> {
 
   void load() {
     loading_ = LoadingAction::start();
-    auto pictures = base::ifAlive(scope_, [this] { atlas().initResource(scope_, [this] { loaded(); }); });
-    if (goods_.load)
-      goods_.load(pictures);
-    else
-      pictures();
+    AssetsManager::preloadIconShopTexture(scope_, [this] {
+      atlas().initResource(scope_, [this] {
+        loading_.end();
+        open();
+      });
+    });
   }
 
  protected:
@@ -52,8 +55,15 @@ class PurchaseForm : public forms::Single<PurchaseForm> {
       box->setPosition(width() / 2, goods_.top + box->height());
       addChild(box);
     }
-    bind(yes, [this] { callOnce(confirm_); });
-    bind(no, [this] { back(); });
+    // The second tap of a double tap would press what the question has covered.
+    bind(yes, [this] {
+      callOnce(confirm_);
+      forms::ignoreDoubleTap();
+    });
+    bind(no, [this] {
+      back();
+      forms::ignoreDoubleTap();
+    });
     setPosition((platform::kStageWidth - width()) / 2, (platform::kStageHeight - height()) / 2 - 10);
     forms::addPeekingFriend(*this, {kWidth, 0});
     forms::keepToastsLow(scope_);
@@ -70,13 +80,6 @@ class PurchaseForm : public forms::Single<PurchaseForm> {
     atlas().clear();
     loading_.end();
     Single::onDisposed();
-  }
-  void loaded() {
-    loading_.end();
-    if (atlas().isLoaded())
-      open();
-    else
-      back();
   }
   // Moves the callback out of the form first, since the callback may remove the form.
   static void callOnce(std::function<void()>& member) {

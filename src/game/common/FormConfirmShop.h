@@ -9,15 +9,13 @@ namespace common {
 
 class FormConfirmShop {
  public:
-  // Functions that show the goods on offer. The shop passes them, because this module doesn't know the shop's goods.
   struct Goods {
-    std::function<void(std::function<void()> done)> load = {};  // called first, to load what `box` needs
-    // Creates the image of the goods. Its origin is the middle of its lower edge.
+    // Creates the image of the goods, which this module doesn't know. Its origin is the middle of its lower edge.
     std::function<base::Ref<platform::DisplayObject>()> box = {};
     double scale = 1, top = 40;
   };
   // `confirmFun` is called when the player says yes. The question stays open until the caller closes it with
-  // `removeForm`. `cancelFun` is called for "No" and for the back key, and also if the images can't be loaded.
+  // `removeForm`. `cancelFun` is called for "No" and for the back key. Images that can't be loaded are left out.
   static void show(
       const std::string& contentString, std::function<void()> confirmFun, std::function<void()> cancelFun, Goods goods);
   static forms::Form* getExistInstance();  // even if it is still loading; null if there is none

@@ -4,6 +4,11 @@
 
 namespace common {
 
+void MenuPage::setButtons(Buttons buttons) {
+  buttons_ = buttons;
+  if (buttonsChanged) buttonsChanged();
+}
+
 void MenuPage::tweenToDisappear(std::function<void()> gone) {
   platform::Tween::to(
       this, 0.5, {{platform::prop::alpha, 0}}, platform::ease::quadOut,

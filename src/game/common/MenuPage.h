@@ -18,25 +18,28 @@ class MenuPage : public forms::View {
  public:
   // Goes one step back within the page. Returns false if there is no such step; then the menu leaves the page.
   virtual bool back() { return false; }
-  // Whether a lesson on this page keeps the player from leaving it. That disables the menu's return button, but not the
-  // device's back key.
-  virtual bool isGuiding() const { return false; }
-  std::function<void()> guidingChanged;  // set by the menu; call it when `isGuiding` changes
+  // The buttons of the menu that work while this page is open. This doesn't affect the gifts for invitations, and the
+  // device's back key always works.
+  enum class Buttons { All, OnlyBack, None };
+  Buttons buttons() const { return buttons_; }
+  std::function<void()> buttonsChanged;  // set by the menu
   virtual void interrupted() {}          // a question that concerns the whole game covers the page
   virtual void leaving() {}              // the player leaves the menu or quits the game
   // Called if the page is requested while it is already open. The argument says what it should show, such as goods.
   virtual void turnTo(int) {}
-  // Enables or disables the menu's buttons, except the return button and the gifts for invitations. Set by the menu.
-  std::function<void(bool able)> setBtnMouseAll;
   // Fades the page out. Input is off meanwhile.
   void tweenToDisappear(std::function<void()> gone);
 
  protected:
+  void setButtons(Buttons buttons);
   // Adds a tab to the page, at the height of the menu's lower bar. `place` is its group in the drawing.
   base::Ref<media::Sprite> addTab(
       const resources::Drawing& drawing, const char* place, const char* icon, const char* word,
       std::function<void()> tapped);
   static void setButtonFilter(platform::Container& tab, bool isOpen);
+
+ private:
+  Buttons buttons_ = Buttons::All;
 };
 
 }  // namespace common

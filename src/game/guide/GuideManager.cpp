@@ -1,13 +1,11 @@
 #include "game/guide/GuideManager.h"
 
-#include <algorithm>
 #include <cmath>
 
 #include "engine/config/Config.h"
 #include "engine/config/ConfigDynamic.h"
 #include "engine/core/GameEnds.h"
 #include "engine/core/GlobalEventManager.h"
-#include "engine/core/GuideEvents.h"
 #include "engine/core/Util.h"
 #include "engine/forms/FormConfirm.h"
 #include "engine/forms/Layers.h"
@@ -56,18 +54,6 @@ base::Rect pauseButton() {
   return button && button->parent()->visible() ? button->stageBounds() : base::Rect();
 }
 
-// Whether an object at this point reacts to touches.
-bool takesTouches(base::Point position) {
-  for (DisplayObject* at = Stage::current()->hit(position); at && !at->asStage(); at = at->parent())
-    if (!at->touched().empty()) return true;
-  return false;
-}
-
-// Whether the player can make a move, now or as soon as the board rests.
-bool allowsMove(const Battle& battle) {
-  return battle.runs(battle::Board) && (!battle.board->clickEnable() || !battle.board->swaps().empty());
-}
-
 }  // namespace
 
 // --- the running guide ---
@@ -83,6 +69,7 @@ GuideManager& GuideManager::getInstance(int script) {
 
 GuideManager* GuideManager::getExistInstance() { return instance.get(); }
 bool GuideManager::isSeen() { return instance && instance->visible(); }
+bool GuideManager::wantsTapAt(base::Point position) { return isSeen() && !instance->masks_->isInHole(position); }
 
 bool GuideManager::isBeingNewGuide() {
   return config::ConfigDynamic::IS_NEWER_GUIDE_OPEN && profile::Player::playerGuide() != GUIDE_END_STATUS;
@@ -127,15 +114,14 @@ bool GuideManager::isFirstLesson() const {
 void GuideManager::onCreate() {
   View::onCreate();
   name = "GuideManager";
-  maskContainer_ = make<platform::Container>();
+  masks_ = make<Masks>();
   talk_ = make<DialogBox>(
       isFirstLesson() && !wasSeenBefore_ && !config::Config::IS_DEBUGGING
           ? std::function<void()>()
           : base::ifAlive(scope_, [this] { skipScript(); }));
   movieContainer_ = make<platform::Container>();
   movieContainer_->setTouchable(false);
-  for (const Ref<DisplayObject>& child : {Ref<DisplayObject>(maskContainer_), {talk_}, {movieContainer_}})
-    addChild(child);
+  for (const Ref<DisplayObject>& child : {Ref<DisplayObject>(masks_), {talk_}, {movieContainer_}}) addChild(child);
   setShown(true);
   core::gameEnds().add(base::handler(this, &View::dispose));
 }
@@ -188,12 +174,12 @@ void GuideManager::over() {
 // Fades out the masks and the dialog box, which outlast the guide. They move to the guide's parent, below everything
 // that is added there later.
 void GuideManager::fadeOut() {
-  for (const auto& [name, mask] : std::exchange(maskDict_, {})) mask->fadeOut();
-  for (const Ref<DisplayObject>& part : {Ref<DisplayObject>(maskContainer_), {talk_}}) {
+  masks_->removeAll();
+  for (const Ref<DisplayObject>& part : {Ref<DisplayObject>(masks_), {talk_}}) {
     part->setPosition(x() + part->x(), y() + part->y());
     parent()->addChildAt(part, parent()->childIndex(this));
   }
-  talk_->sink([talk = talk_.get(), masks = maskContainer_.get()] {
+  talk_->sink([talk = talk_.get(), masks = masks_.get()] {
     talk->removeFromParent(true);
     masks->removeFromParent(true);
   });
@@ -205,13 +191,12 @@ void GuideManager::onDisposed() {
   for (const auto& object : disabled_)
     if (object) object->setTouchable(true);
   for (const auto& [name, movie] : movieDict_) movie->removeFromParent(true);
-  maskDict_.clear();
   movieDict_.clear();
   opcodes_.clear();
   delays_.clear();
   if (instance && instance != this) return;
   instance = nullptr;
-  IS_GUIDING = tempHidden_ = false;
+  IS_GUIDING = tempHidden_ = paused_ = false;
   if (Battle* running = Battle::current()) releaseBattle(*running);
 }
 
@@ -255,7 +240,7 @@ void GuideManager::later(double milliseconds, std::function<void()> act) {
 // A battle can also be paused without the player, for example after a login on another device. If the guide holds the
 // input at that moment, its time goes on, since the player couldn't resume the battle before the hold ends.
 void GuideManager::tick(const core::TickEvent& event) {
-  if (!tempHidden_ || inputHeld_) delays_.tick(event.interval);
+  if (!paused_ || inputHeld_) delays_.tick(event.interval);
 }
 
 void GuideManager::waitFor(const std::function<void(std::function<void()>)>& start) {
@@ -274,43 +259,47 @@ void GuideManager::touched(const platform::TouchEvent& event) {
   const auto* touch = event.touch(stage, TouchPhase::Began);
   if (!touch || isUnrelated(touch->target.get()) || forms::FormConfirm::curConfirmNum()) return;
   // Magic and items work only in the hole of a task. Elsewhere, the touch is meant for the guide.
-  if (!isInHole(touch->position)) input::DisplayUtil::cancelPresses(find(Stage::current(), "UIBattleMain"));
-  if (waiting_ || isPageNew()) return;
-  const bool masked = isMasked(), isDenied = masked || isInHole(touch->position);
-  if (masked && !touch->target->isInside(this)) return;
-  if (!isDenied) {
+  const bool isInHole = masks_->isInHole(touch->position);
+  if (!isInHole) input::DisplayUtil::cancelPresses(find(Stage::current(), "UIBattleMain"));
+  if (ignoresPlayer() || isPageNew()) return;
+  const bool isBlocked = masks_->isBlocking();
+  if (isBlocked && !touch->target->isInside(this)) return;
+  if (!isBlocked && !isInHole) {
     pageFinger_ = touch->id;
     pageTouchedAt_ = touch->position;
-  } else if (++deniedTouches_ >= kMaxDeniedTouches) {
-    masked && !isFirstLesson() ? skip() : run();
+  } else if (countDenied()) {
+    goOn(isBlocked && !isFirstLesson());
   }
 }
 
-// Turns the page when the finger is lifted where it has touched. A swipe was probably meant for the gems, by a player
-// who hasn't seen yet that there is something to read. But like other denied touches, the third one is enough.
+// Turns the page when the finger is lifted near the point where it has touched. A swipe was probably meant for the
+// gems, by a player who hasn't seen yet that there is something to read. But like other denied touches, the third one
+// is enough.
 void GuideManager::turnPage(const platform::Touch& lifted) {
+  constexpr double kSwipeDistance = 30;  // twice the distance of other taps, for unsteady fingers
   pageFinger_.reset();
-  if (lifted.cancelled || waiting_ || isPageNew()) return;
+  if (lifted.cancelled || ignoresPlayer() || isPageNew()) return;
   const double distance = std::hypot(lifted.position.x - pageTouchedAt_.x, lifted.position.y - pageTouchedAt_.y);
-  if (distance > platform::kTapDistance && ++deniedTouches_ < kMaxDeniedTouches) return;
-  base::Life life(scope_);
-  run();
-  if (life.over()) forms::ignoreDoubleTap();  // the second tap would use magic or an item
+  if (distance <= kSwipeDistance || countDenied()) goOn(false);
 }
 
-bool GuideManager::isMasked() const {
-  return std::ranges::any_of(
-      maskDict_, [](const auto& entry) { return !entry.second->maskOnly() && entry.second->visible(); });
+bool GuideManager::countDenied() {
+  constexpr double kDoubleTapMs = 300;  // both taps of a double tap count as one touch
+  const double now = platform::Clock::now();
+  if (now - deniedAt_ <= kDoubleTapMs) return false;
+  deniedAt_ = now;
+  return ++deniedTouches_ >= kMaxDeniedTouches;
+}
+
+void GuideManager::goOn(bool skips) {
+  base::Life life(scope_);
+  skips ? skip() : run();
+  if (life.over()) forms::ignoreDoubleTap();  // the second tap would use magic or an item
 }
 
 bool GuideManager::isPageNew() const {
   constexpr double kDoubleTapMs = 500;  // a second tap within this time was meant for the previous page
   return platform::Clock::now() - pageShownAt_ < kDoubleTapMs;
-}
-
-bool GuideManager::isInHole(base::Point position) const {
-  return std::ranges::any_of(
-      maskDict_, [position](const auto& entry) { return !entry.second->maskOnly() && entry.second->isOpen(position); });
 }
 
 void GuideManager::skipScript() {
@@ -340,40 +329,30 @@ void GuideManager::checkProgress() {
     base::log("guide {} ends, since it waits for something that can't happen", script_);
     return over();
   }
-  talk_->showTurnArrow(!isMasked() && !waiting_ && !waitResLoading_ && !inputHeld_ && !isPageNew());
+  talk_->showTurnArrow(!masks_->isBlocking() && !ignoresPlayer() && !waitResLoading_ && !inputHeld_ && !isPageNew());
   later(1000, [this] { checkProgress(); });
 }
 
-// Returns false if the guide waits for something that can't happen: the player can't use any target, and neither the
-// battle nor anything else will continue the guide.
+// Returns false if the guide waits for something that can't happen: the player can't turn the page or do any task, and
+// neither the battle nor anything else will continue the guide.
 bool GuideManager::canContinue() const {
-  if (waiting_ || waitResLoading_) return true;
+  if (paused_ || waitResLoading_) return true;
   if (inputHeld_) return false;
   if (forms::FormConfirm::curConfirmNum()) return true;
-  const Battle* running = Battle::current();
-  auto isOpen = [running](const ScreenBlock& mask) {
-    const bool wantsMove = mask.hasTarget(core::GuideEvent::SYNC_GUIDE_GEM_MOVED) ||
-                           mask.hasTarget(core::GuideEvent::SYNC_GUIDE_GEM_MATCHED);
-    if (wantsMove) return running && allowsMove(*running);
-    auto holes = mask.holes();
-    return holes.empty() ? running && running->runs(battle::Rest) : std::ranges::any_of(holes, takesTouches);
-  };
-  return !isMasked() || std::ranges::any_of(maskDict_, [&](const auto& entry) {
-    return !entry.second->maskOnly() && isOpen(*entry.second);
-  });
+  return !ignoresTouches_ && (!masks_->isBlocking() || masks_->isTaskPossible());
 }
 
 // Hides the guide during a pause, since it would cover the pause menu.
 void GuideManager::handlePause(bool paused) {
-  waiting_ = paused;
-  setTempHidden(waiting_);
+  paused_ = paused;
+  setShown(shown_);
 }
 
 // --- functions for the steps ---
 
 void GuideManager::setShown(bool shown) {
   shown_ = shown;
-  setVisible(shown && !tempHidden_);
+  setVisible(shown && !tempHidden_ && !paused_);
 }
 
 DialogBox& GuideManager::talk() {
@@ -382,33 +361,20 @@ DialogBox& GuideManager::talk() {
 }
 
 void GuideManager::addMask(const std::string& name, ScreenBlock::Options options) {
-  removeMask(name);
   options.open = pauseButton();
   auto handleTarget = [this](int status) {
-    if (waiting_) return;
+    if (ignoresPlayer()) return;
     if (status < 0) return run();
     subGuideStatus = status;
     over();
   };
-  auto mask = make<ScreenBlock>(handleTarget, options);
-  maskContainer_->addChild(mask);
-  mask->fadeIn();
-  maskDict_[name] = mask;
+  masks_->add(name, handleTarget, options);
   if (parent()) parent()->setChildIndex(this, parent()->numChildren() - 1);
-}
-
-ScreenBlock* GuideManager::mask(const std::string& name) const {
-  auto found = maskDict_.find(name);
-  return found == maskDict_.end() ? nullptr : found->second.get();
-}
-
-void GuideManager::removeMask(const std::string& name) {
-  if (auto mask = maskDict_.extract(name)) mask.mapped()->fadeOut();
 }
 
 void GuideManager::liftMask(const std::string& name) {
   deniedTouches_ = 0;
-  if (ScreenBlock* found = mask(name)) found->setVisible(false);
+  if (ScreenBlock* found = masks_->find(name)) found->setVisible(false);
 }
 
 void GuideManager::holdInput(bool held) {

@@ -19,7 +19,7 @@
 #include "engine/forms/Input.h"
 #include "engine/forms/View.h"
 #include "game/guide/DialogBox.h"
-#include "game/guide/ScreenBlock.h"
+#include "game/guide/Masks.h"
 #include "game/guide/Steps.h"
 #include "rules/battle/Battle.h"
 
@@ -35,7 +35,8 @@ class GuideManager : public forms::View {
 
   static GuideManager& getInstance(int script);  // the running guide; if none runs, a new one for this script
   static GuideManager* getExistInstance();
-  static bool isSeen();  // whether a guide is visible; during a pause, it is hidden
+  static bool isSeen();                          // whether a guide is visible; during a pause, it is hidden
+  static bool wantsTapAt(base::Point position);  // whether a guide is visible, and has no task at this position
   // Ends the running guide and those that wait for it, without calling their callbacks.
   static void destroy();
   // Plays the script of a level. If another guide is running, the script waits for its end. A player who has seen the
@@ -63,14 +64,15 @@ class GuideManager : public forms::View {
   DialogBox& talk();  // returns the dialog box, and shows the guide if it is hidden
   void showTalk(bool shown) { shown ? talk_->rise() : talk_->sink(); }
   void setShown(bool shown);
-  void ignoreTouches(bool ignored) { waiting_ = ignored; }
+  // While this is on, touches and the targets of masks have no effect. Nothing else continues the guide, so it ends
+  // after `kMaxStuckSeconds`.
+  void ignoreTouches(bool ignored) { ignoresTouches_ = ignored; }
   // Calls `act` after this time, or immediately if it is 0. The time during which the player pauses, or has left the
   // game, doesn't count. `act` isn't called if the guide has ended by then.
   void later(double milliseconds, std::function<void()> act);
 
-  void addMask(const std::string& name, ScreenBlock::Options options);
-  ScreenBlock* mask(const std::string& name) const;  // null if there is none with this name
-  void removeMask(const std::string& name);
+  Masks& masks() { return *masks_; }
+  void addMask(const std::string& name, ScreenBlock::Options options);  // its targets continue the guide
   // Makes the mask invisible. From now on, the guide also continues when the player touches a place outside the mask's
   // holes.
   void liftMask(const std::string& name);
@@ -107,9 +109,11 @@ class GuideManager : public forms::View {
   void turnPage(const platform::Touch& lifted);
   void keepPage() { pageFinger_.reset(); }  // the player is reading a tooltip, so lifting the finger means nothing
   void handlePause(bool paused);
-  bool isMasked() const;  // a mask is visible, so only the use of its target continues the guide
-  bool isInHole(base::Point position) const;
+  // Whether touches and the use of targets have no effect now.
+  bool ignoresPlayer() const { return paused_ || ignoresTouches_; }
   bool isPageNew() const;  // the page has just appeared, so touches don't turn it yet
+  bool countDenied();      // counts a touch without effect; true once there were too many, see `kMaxDeniedTouches`
+  void goOn(bool skips);   // continues or skips the guide because of a touch
   void checkProgress();
   bool canContinue() const;
   static void releaseBattle(battle::Battle& battle);
@@ -118,18 +122,21 @@ class GuideManager : public forms::View {
   const bool wasSeenBefore_;
   Queue opcodes_;                                     // the steps that are still to be played
   std::vector<std::function<void()>> waitingGuides_;  // each starts a guide when this one has ended
-  std::map<std::string, base::Ref<ScreenBlock>> maskDict_;
   std::map<std::string, Movie> movieDict_;
   base::Ref<DialogBox> talk_;
-  base::Ref<platform::Container> maskContainer_, movieContainer_;
+  base::Ref<Masks> masks_;
+  base::Ref<platform::Container> movieContainer_;
   forms::InputHold input_;
   std::vector<base::Weak<platform::DisplayObject>> disabled_;
   inline static bool tempHidden_ = false;
+  inline static bool paused_ = false;  // the pause menu is open
+  bool ignoresTouches_ = false;        // the script wants this for the current page
   bool shown_ = true;
-  bool waiting_ = false, waitResLoading_ = false, running_ = false, inputHeld_ = false;
+  bool waitResLoading_ = false, running_ = false, inputHeld_ = false;
   double pageShownAt_ = 0;
   int stuckSeconds_ = 0;  // for how many seconds the guide has been unable to continue
   int deniedTouches_ = 0;
+  double deniedAt_ = 0;  // when the latest of them was counted
   core::Delays delays_;
   std::optional<platform::FingerId> pageFinger_;  // the finger that turns the page if it is lifted where it has touched
   base::Point pageTouchedAt_;

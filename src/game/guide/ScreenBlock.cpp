@@ -43,7 +43,8 @@ void ScreenBlock::registerMouseTouch(std::function<void()> clickCallBack) {
 void ScreenBlock::unregisterMouseTouch() { platform::DisplayObject::touched().removeAllOf(this); }
 
 void ScreenBlock::touched(const platform::TouchEvent& event) {
-  if (!event.touch(this, platform::TouchPhase::Began)) return;
+  const platform::Touch* touch = event.touch(this, platform::TouchPhase::Began);
+  if (!touch || touch->isSecondTap) return;  // the first tap of a double tap may have shown the mask
   if (auto clicked = clicked_) clicked();
 }
 

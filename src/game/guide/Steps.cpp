@@ -141,16 +141,16 @@ void addMask(Guide& guide, String name, Optional<bool> maskOnly, Optional<int> c
 }
 // With `isLate`, the mask is lifted after some time, for players who haven't done by then what it asks for.
 void removeMask(Guide& guide, String name, Optional<bool> isLate, Optional<double, 1000.> milliseconds) {
-  if (!isLate) return guide.removeMask(name);
+  if (!isLate) return guide.masks().remove(name);
   guide.later(std::max<double>(milliseconds, 1), [&guide, name] { guide.liftMask(name); });
 }
 
 void addHole(Guide& guide, String mask, double x, double y, double width, double height, Optional<bool> isCircle) {
-  if (ScreenBlock* found = guide.mask(mask)) found->addHole(x, y, width, height, isCircle);
+  if (ScreenBlock* found = guide.masks().find(mask)) found->addHole(x, y, width, height, isCircle);
 }
 void addHoleSimply(
     Guide& guide, String mask, double x, double y, double width, double height, Optional<bool> isCircle) {
-  if (ScreenBlock* found = guide.mask(mask)) found->addHoleSimply(x, y, width, height, isCircle);
+  if (ScreenBlock* found = guide.masks().find(mask)) found->addHoleSimply(x, y, width, height, isCircle);
 }
 void addHole2(
     Guide& guide, String mask, base::Point from, double width, double height, Optional<double> right,
@@ -163,14 +163,14 @@ void addHoleSimply2(
   addHoleSimply(guide, mask, from.x + right, from.y + down, width, height, isCircle);
 }
 void clearHole(Guide& guide, String mask) {
-  if (ScreenBlock* found = guide.mask(mask)) found->clearHole();
+  if (ScreenBlock* found = guide.masks().find(mask)) found->clearHole();
 }
 
 void addTarget(Guide& guide, String mask, const Event& event, Optional<int, -1> status) {
-  if (ScreenBlock* found = guide.mask(mask)) found->addTarget(event.name, status);
+  if (ScreenBlock* found = guide.masks().find(mask)) found->addTarget(event.name, status);
 }
 void clearTarget(Guide& guide, String mask) {
-  if (ScreenBlock* found = guide.mask(mask)) found->clearTarget();
+  if (ScreenBlock* found = guide.masks().find(mask)) found->clearTarget();
 }
 
 // --- the guide itself ---
@@ -264,7 +264,10 @@ void pauseLanxManager(Battle& battle, bool paused, Delay) { setPaused(battle, ba
 
 void doSuperManTimeStop(Battle& battle, bool stops) { battle.powers.superTime.isSuperManTimeStop = stops; }
 void resetSuperManTime(Battle& battle) { battle.powers.superTime.resetSuperManTime(); }
-void refundFreezer(Battle& battle) { battle.powers.refund(battle::Powers::Freezer); }
+void refundMagic(Battle& battle) {
+  using battle::Powers;
+  for (Powers::Power magic : {Powers::Freezer, Powers::Catalyzer, Powers::Antibiotic}) battle.powers.refund(magic);
+}
 void setFreeItemUses(Battle& battle, int count) { battle.powers.freeItemUses = count; }
 
 // The unit has been announced by the script, so it arrives even if the guide has ended by then.
@@ -421,7 +424,7 @@ const Step kSteps[] = {
     {"pauseLanxManager", pauseLanxManager, WhenSkipped},
     {"doSuperManTimeStop", doSuperManTimeStop},
     {"resetSuperManTime", resetSuperManTime},
-    {"refundFreezer", refundFreezer, WhenSkipped},
+    {"refundMagic", refundMagic, WhenSkipped},
     {"setGudieUseItemFreeCount", setFreeItemUses},
     {"AddBattleModel", AddBattleModel, WhenSkipped},
 

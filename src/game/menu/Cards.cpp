@@ -1,7 +1,10 @@
 #include "game/menu/Cards.h"
 
 #include "base/Join.h"
+#include "engine/config/ConfigDynamic.h"
 #include "engine/core/Util.h"
+#include "rules/profile/EnergyManager.h"
+#include "rules/profile/Progress.h"
 
 namespace menu {
 
@@ -31,6 +34,11 @@ void enableButtons(platform::DisplayObject& buttons, bool enabled) {
   constexpr double kDisabledAlpha = 0.45, kSeconds = 0.3;
   buttons.setTouchable(enabled);
   platform::Tween::to(&buttons, kSeconds, {{platform::prop::alpha, enabled ? 1 : kDisabledAlpha}});
+}
+
+bool isLedToFirstBattle() {
+  return config::ConfigDynamic::IS_NEWER_GUIDE_OPEN && !profile::Progress::isReachedInAnyMode(0, 1) &&
+         profile::EnergyManager::getInstance().getEnergyPoints() > 0;
 }
 
 }  // namespace menu

@@ -1,5 +1,6 @@
 #pragma once
-// Effects that the menu's pages share: cards that slide in, shaking padlocks, and disabled buttons.
+// Functions that the menu's pages share: cards that slide in, shaking padlocks, disabled buttons, and the check whether
+// a new player is led to the first battle.
 #include <functional>
 #include <vector>
 
@@ -18,5 +19,9 @@ void shakeLock(platform::DisplayObject& lock);
 
 // Enables or disables buttons. Disabled buttons are pale.
 void enableButtons(platform::DisplayObject& buttons, bool enabled);
+
+// Whether the menu leads the player to the first battle, and nowhere else. It does so until the player has won it, but
+// not while there are no hearts for it.
+bool isLedToFirstBattle();
 
 }  // namespace menu

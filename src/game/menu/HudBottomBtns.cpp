@@ -52,7 +52,7 @@ void HudBottomBtns::onCreate() {
   View::onCreate();
   resources::Drawing drawing(resources::HudMenuMainResourceManager, "HudMenuMain-hub");
   return_ = drawing.picture(*this, "BtnReturn");
-  bind(return_, [this] { menu_.onReturn(); });
+  bind(return_, [this] { menu_.back(); });
   functions_ = media::VexelUtil::put(*this, base::make<media::Sprite>());
   addFunctions(drawing);
   addNetwork(drawing);

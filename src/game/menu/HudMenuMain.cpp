@@ -25,6 +25,7 @@ namespace menu {
 using common::Counter, config::ConfigDynamic;
 using scenes::Page;
 using texts::Text;
+using Buttons = common::MenuPage::Buttons;
 
 namespace {
 
@@ -151,10 +152,6 @@ void HudMenuMain::changePage(const Row& row, int detail) {
 void HudMenuMain::replacePage(const Row& row, int detail) {
   changing_ = false;
   page_->dispose();
-  // The list of stages disables the buttons while it guides a new player. The page of levels goes on guiding, so the
-  // buttons stay disabled there.
-  if (row_->page != Page::Stages || row.page != Page::Levels) setBtnMouseAll(true);
-  bottom_->setReturn(true);
   show(row, detail);
   if (row.page == Page::Stages) scenes::services().calendar();
 }
@@ -162,27 +159,27 @@ void HudMenuMain::replacePage(const Row& row, int detail) {
 void HudMenuMain::show(const Row& row, int detail) {
   row_ = &row;
   if (row.page == Page::Levels && detail >= 0 && std::exchange(stage_, detail) != detail) level_ = -1;
-  page_ = row.page == Page::Stages   ? base::Ref<common::MenuPage>(base::make<PageStageSelect>(*this))
-          : row.page == Page::Levels ? base::make<PageLevelSelect>(stage_, std::exchange(level_, -1))
-                                     : scenes::services().pages.at(row.page)(detail);
-  page_->setBtnMouseAll = [this](bool enabled) { setBtnMouseAll(enabled); };
-  page_->guidingChanged = [this] {
-    bottom_->setReturn(!page_->isGuiding());
-    setBtnMouseAll(!page_->isGuiding());  // "+" beside the gold would lead to the shop
-  };
+  page_ = row.page == Page::Stages ? base::Ref<common::MenuPage>(base::make<PageStageSelect>(*this))
+          : row.page == Page::Levels
+              ? base::make<PageLevelSelect>(stage_, std::exchange(level_, -1), request_.stage >= 0)
+              : scenes::services().pages.at(row.page)(detail);
+  page_->buttonsChanged = [this] { updateButtons(); };
   pages_->addChild(page_);
-  if (page_->isGuiding()) page_->guidingChanged();
+  updateButtons();
   top_->show(row.counter);
   top_->showPresent(row.present);
   bottom_->setFunctionBtnsView(row.page == Page::Stages || row.page == Page::Levels);
-  bottom_->onPromotionMovieView(row.crier && !page_->isGuiding());
+  bottom_->onPromotionMovieView(row.crier && page_->buttons() != Buttons::None);
   bool hasRoom = row.page == Page::Stages;
   top_->setCanTalk(hasRoom);
   bottom_->setCanTalk(hasRoom);
 }
 
-void HudMenuMain::onReturn() {
-  if (!page_->isGuiding()) back();
+void HudMenuMain::updateButtons() {
+  const bool all = page_->buttons() == Buttons::All;
+  top_->setBtnMouse(all);
+  bottom_->setBtnMouse(all);
+  bottom_->setReturn(page_->buttons() != Buttons::None);
 }
 
 // The back key does nothing while touches are off, such as during a change of pages.

@@ -20,15 +20,8 @@ class HudMenuMain : public scenes::Scene {
   // Replaces the current page with another one. Does nothing while pages are already changing. If the player can't open
   // the page yet, a message says why. The meaning of `detail` depends on the page; for `Page::Levels`, it is the stage.
   void open(scenes::Page page, int detail = -1);
-  bool isChanging() const { return changing_; }  // whether one page is being replaced with another
   void buyDiamonds();
   void back();
-  void onReturn();
-  // Enables or disables the buttons of both bars, except the return button and the gifts for invitations.
-  void setBtnMouseAll(bool enabled) {
-    top_->setBtnMouse(enabled);
-    bottom_->setBtnMouse(enabled);
-  }
 
  private:
   struct Row;
@@ -39,6 +32,7 @@ class HudMenuMain : public scenes::Scene {
   void changePage(const Row& row, int detail);
   void replacePage(const Row& row, int detail);
   void show(const Row& row, int detail);
+  void updateButtons();
   void leaveMenu();
 
   const scenes::Menu request_;
@@ -49,7 +43,7 @@ class HudMenuMain : public scenes::Scene {
   base::Ref<common::MenuPage> page_;
   base::Ref<HudTopInfos> top_;
   base::Ref<HudBottomBtns> bottom_;
-  bool changing_ = false;
+  bool changing_ = false;  // one page is being replaced with another
 };
 
 void comingSoon();            // tells the player that something can't be opened yet

@@ -23,6 +23,7 @@ using profile::Progress;
 
 void PageLevelSelect::onCreate() {
   View::onCreate();
+  if (!isAfterBattle_ && isLedToFirstBattle()) setButtons(Buttons::OnlyBack);
   if (PlayerCareer::lastOpened && PlayerCareer::lastOpened->first == stage_)
     newLevel_ = PlayerCareer::lastOpened->second;
   std::vector<Card> cards;

@@ -13,7 +13,9 @@ namespace menu {
 class PageLevelSelect : public common::MenuPage {
  public:
   // `levelToRetry`: the level that the player has lost, whose information opens by itself; -1: none.
-  PageLevelSelect(int stage, int levelToRetry) : stage_(stage), levelToRetry_(levelToRetry) {}
+  // `isAfterBattle`: the menu was opened after a battle, so even new players know the way there.
+  PageLevelSelect(int stage, int levelToRetry, bool isAfterBattle)
+      : stage_(stage), isAfterBattle_(isAfterBattle), levelToRetry_(levelToRetry) {}
   void onCreate() override;
 
  private:
@@ -26,6 +28,7 @@ class PageLevelSelect : public common::MenuPage {
   void patientRandomAction();
 
   const int stage_;
+  const bool isAfterBattle_;
   std::vector<base::Ref<LevelBox>> levels_;
   std::vector<base::Ref<PatientBox>> patients_;
   int levelToRetry_;   // the lost level whose information still has to open; -1: none

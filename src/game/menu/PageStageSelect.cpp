@@ -56,7 +56,8 @@ static bool hasHeart() { return profile::EnergyManager::getInstance().getEnergyP
 void PageStageSelect::onCreate() {
   View::onCreate();
   startOfRope().picture(*this, "McRope");
-  strip_ = media::VexelUtil::put(*this, base::make<forms::DragStrip>(platform::kStageArea));
+  strip_ = media::VexelUtil::put(
+      *this, base::make<forms::DragStrip>(platform::kStageArea, forms::DragStrip::Options{.flingFactor = 20}));
   for (const Mode& mode : kModes) cards_.push_back(addMode(mode));
   for (int stage = 0; stage < StageBox::kStages; ++stage) {
     stages_.push_back(base::make<StageBox>(stage, [=, this] { onBoxesClicked(stage); }));
@@ -64,15 +65,18 @@ void PageStageSelect::onCreate() {
     cards_.push_back(stages_.back());
   }
   strip_->setMaxOffset(StageBox::ropeOffset(StageBox::kStages - 1));
-  strip_->setOffset(initialOffset());
-  slideIn(scope_, cards_, [this] { initStageOpenGuideEffect(); });
+  const int pointedCard = cardToPointAt();
+  strip_->setOffset(initialOffset(pointedCard));
+  if (pointedCard >= 0) disableOthers(pointedCard);
+  slideIn(scope_, cards_, [this, pointedCard] {
+    if (pointedCard >= 0) pointAt(pointedCard);
+  });
 }
 
-// Returns the offset that scrolls the strip to the card where the player should continue. After the last stage, that is
-// versus play or the challenge.
-double PageStageSelect::initialOffset() const {
+// Returns the offset that scrolls the strip to the card at which a hand will point. If there is none, it scrolls to the
+// last stage or, after the last playable one, to versus play and the challenge.
+double PageStageSelect::initialOffset(int card) const {
   constexpr double kMiddle = 480;
-  int card = cardToPointAt();
   if (card < 0) {
     int lastStage = Progress::getLastStageIndex();
     card = lastStage < StageBox::kPlayable ? kFirstStage + lastStage : kVersus;
@@ -110,29 +114,29 @@ int PageStageSelect::cardToPointAt() const {
   if (newToVersus && Progress::getLastStageIndex() > 0 && isNew(kVersus)) return kVersus;
   bool newToChallenge = Challenge::getVSChallengeIsOpen(0) && Challenge::getVSChallengeCountTotal(0) == 0;
   if (newToChallenge && Progress::isStageLevelOpen(0, 10) && isNew(kChallenge)) return kChallenge;
+  if (!config::ConfigDynamic::IS_NEWER_GUIDE_OPEN) return -1;
   if (PlayerCareer::lastOpened && PlayerCareer::lastOpened->second == 0)
     return kFirstStage + PlayerCareer::lastOpened->first;
   return Progress::isStageLevelOpen(0, 1) ? -1 : kFirstStage;
 }
 
-// Lets a hand point at the card with which the player should continue, and disables the other buttons. They stay
-// enabled for players who have no hearts, and for experienced players who have only reached a new stage.
-void PageStageSelect::initStageOpenGuideEffect() {
-  if (menu_.isChanging()) return;
-  int pointedCard = cardToPointAt();
-  menu_.setBtnMouseAll(true);
-  if (pointedCard < 0 || (pointedCard >= kFirstStage && !config::ConfigDynamic::IS_NEWER_GUIDE_OPEN)) return;
-  Card card = cards_[std::size_t(pointedCard)];
+// Leaves only the way to the card at which a hand will point. If that is a stage, this concerns only new players.
+void PageStageSelect::disableOthers(int pointedCard) {
+  const bool isStage = pointedCard >= kFirstStage;
+  if (isStage && !isLedToFirstBattle()) return;
+  strip_->isLocked = true;
+  setButtons(Buttons::OnlyBack);
+  if (isStage) return;  // the other cards are still locked, and say how they open
+  for (const Card& other : cards_)
+    if (other != cards_[std::size_t(pointedCard)]) enableButtons(*other, false);
+}
+
+void PageStageSelect::pointAt(int index) {
+  const Card& card = cards_[std::size_t(index)];
   base::Rect box = card->bounds(card.get());
   constexpr double kRibbonHeight = 60;  // the ribbon with the name is at the lower edge; the hand would hide a face
   media::VexelUtil::put(*card, base::make<common::Hand>(), {box.x + box.width / 2, box.y + box.height - kRibbonHeight});
-  if (pointedCard >= kFirstStage && (Progress::isReachedInAnyMode(0, 1) || !hasHeart())) return;
-  if (pointedCard < kFirstStage) Progress::setFlag(kModes[pointedCard].hint);
-  strip_->isLocked = true;
-  menu_.setBtnMouseAll(false);
-  if (pointedCard >= kFirstStage) return;
-  for (const Card& other : cards_)
-    if (other != card) enableButtons(*other, false);
+  if (index < kFirstStage) Progress::setFlag(kModes[index].hint);
 }
 
 // Says what a player who hasn't reached this stage yet has to do before it opens. `FormStageOpenLimit` has the same
@@ -146,7 +150,8 @@ static std::string waysToOpen(int stage) {
   return texts::fill(
       isGuest ? Text::TEXT_STAGE_MISSING_GUEST : Text::TEXT_STAGE_MISSING,
       {{"[%versus%]", fmt::format("{}/{}", versus, limit.versus)},
-       {"[%challenges%]", fmt::format("{}/{}", challenges, limit.challenges)}});
+       {"[%challenges%]", fmt::format("{}/{}", challenges, limit.challenges)},
+       {"[%price%]", limit.diamonds}});
 }
 
 void PageStageSelect::onBoxesClicked(int stage) {

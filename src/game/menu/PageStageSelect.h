@@ -22,8 +22,9 @@ class PageStageSelect : public common::MenuPage {
   static const Mode kModes[];
   Card addMode(const Mode& mode);
   int cardToPointAt() const;  // index of the card at which a hand should point, or -1
-  double initialOffset() const;
-  void initStageOpenGuideEffect();
+  double initialOffset(int card) const;
+  void disableOthers(int pointedCard);
+  void pointAt(int index);
   void onBoxesClicked(int stage);
 
   HudMenuMain& menu_;

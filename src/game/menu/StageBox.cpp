@@ -19,7 +19,12 @@ static Drawing drawingOf(int stage) {
       .of("stage-" + std::to_string(stage));
 }
 
-static double xInDrawing(int stage) { return drawingOf(stage).at(VELBROOK_STAGE_INFOS[stage].area).box.x; }
+static std::string frameOf(int stage) {
+  return "PhotoFrame_" + std::to_string(VELBROOK_STAGE_INFOS[stage].frameStyle + 1);
+}
+
+// The pictures have different distances from their frames, so the positions of the frames count.
+static double xInDrawing(int stage) { return drawingOf(stage).at(frameOf(stage)).box.x; }
 
 // Each section of the rope has its own coordinates in the drawing. Where a new section begins, this adds an offset, so
 // that all neighbors are equally far apart.
@@ -33,15 +38,15 @@ double StageBox::ropeOffset(int stage) {
 void StageBox::onCreate() {
   View::onCreate();
   name = "stage-" + std::to_string(stage_);
-  const auto& [area, frame] = VELBROOK_STAGE_INFOS[stage_];
+  const std::string area = VELBROOK_STAGE_INFOS[stage_].area;
   bool isComingSoon = stage_ == kStages - 1,
        isClosed = !isComingSoon && (stage_ >= kPlayable || !Progress::isStageOpen(stage_));
   Drawing drawing = drawingOf(stage_);
   auto picture = drawing.picture(*this, area);
   if (isClosed) picture->setTint(0x555555);
-  frame_ = drawing.picture(*this, "PhotoFrame_" + std::to_string(frame + 1));
+  frame_ = drawing.picture(*this, frameOf(stage_));
   if (isClosed || (!isComingSoon && Progress::getStageOpenIndex() < stage_)) addLock(drawing);
-  if (!isComingSoon) drawing.picture(*this, std::string("Word") + area);
+  if (!isComingSoon) drawing.picture(*this, "Word" + area);
   for (const char* clip : stage_ % 2 ? std::array{"Hook_4", "Hook_3"} : std::array{"Hook_2", "Hook_1"})
     drawing.picture(*this, clip)->setTouchable(false);
   setX(ropeOffset(stage_));

@@ -1,38 +1,27 @@
 #pragma once
 // The research page, on which the player buys stronger soldiers and magic. Each line of research is a box in a row. The
-// page describes the line in the middle, and has a button to upgrade it.
+// page describes the line in the middle, and has a button to upgrade it. It also gives the lessons on how to buy an
+// upgrade.
 #include "engine/core/FuncOrderManager.h"
 #include "engine/forms/LoadingAction.h"
 #include "game/common/Carousel.h"
 #include "game/common/MenuPage.h"
 #include "game/research/TechBox.h"
+#include "rules/research/Lines.h"
 
 namespace research {
 
 class FormTech : public common::MenuPage {
  public:
-  enum Tab { Warriors, Magic };
-  // To be called after a win. The first win of some levels brings enough gold for an upgrade, so the page gives a
-  // lesson on how to buy it. This function notes in the profile that the lesson is due. It stays due until the player
-  // has tapped the upgrade button.
-  static void scheduleLesson(int stage, int level);
-  // The line with which a lesson would begin now. -1: none is due, or the player can't pay for any suitable line. The
-  // data of all lines must be loaded already, as after a battle.
-  static int lineToTeach();
-  // The price of a line's next level, in gold; -1: there is none. The line's data must be loaded already.
-  static int priceOf(int line);
-  static bool canResearch(int line);  // whether the player can pay this price
-
   // Opens the tab with this line, and brings the line to the middle. -1: the page begins with the first line.
   explicit FormTech(int line = -1);
   void onCreate() override;
   bool back() override;
-  bool isGuiding() const override { return !canLeave_ && (step_ == ToMagic || step_ == ToUpgrade); }
 
  private:
   enum Step { NoLesson, ToMagic, ToUpgrade, ToReturn };  // where the hand of a lesson points
   void build();
-  void showTab(Tab tab);
+  void showTab(Kind tab);
   void showDescription();
   void upgrade();
   void beginLesson();
@@ -40,9 +29,8 @@ class FormTech : public common::MenuPage {
   void onDisposed() override { popupHold_ = nullptr; }
 
   int line_;  // the line with which its tab should begin when it is shown next, or -1
-  Tab tab_;
+  Kind tab_;
   Step step_ = NoLesson;
-  bool canLeave_ = false;  // the upgrade of the lesson has failed, because there was no connection
   resources::Drawing drawing_;
   forms::LoadingAction loading_;
   std::vector<base::Ref<TechBox>> techBoxes_;

@@ -13,6 +13,7 @@
 #include "game/research/TechUpgradeMovie.h"
 #include "rules/profile/Progress.h"
 #include "rules/profile/Ui.h"
+#include "rules/research/Lines.h"
 #include "rules/shop/Purchase.h"
 #include "rules/tables/ShopDataManager.h"
 #include "rules/tables/TechExcelDataManager.h"
@@ -28,9 +29,11 @@ static tables::TechExcelData wordsOf(int techType) {
   return words ? *words : tables::TechExcelData();
 }
 
-TechBox::TechBox(int techType, Style style)
-    : techType_(techType), style_(style), drawing_(resources::HudMenuMainResourceManager, "HudMenuMain-techs") {
-  drawing_.state = style == Warrior ? "warriors" : "magic";
+static bool isForSoldiers(int techType) { return kindOf(techType) == Kind::Soldiers; }
+
+TechBox::TechBox(int techType)
+    : techType_(techType), drawing_(resources::HudMenuMainResourceManager, "HudMenuMain-techs") {
+  drawing_.state = isForSoldiers(techType) ? "warriors" : "magic";
 }
 
 void TechBox::onCreate() {
@@ -46,7 +49,7 @@ void TechBox::onCreate() {
 }
 
 void TechBox::addPictures() {
-  bool warrior = style_ == Warrior;
+  bool warrior = isForSoldiers(techType_);
   back_ = drawing_.picture(*this, warrior ? "TechWarriorBack" : "TechMagicBack");
   auto icon = base::make<media::Bitmap>();
   drawing_.put(*this, icon, "icon");

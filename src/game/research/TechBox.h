@@ -12,8 +12,7 @@ namespace research {
 
 class TechBox : public forms::View {
  public:
-  enum Style { Warrior, Magic };
-  TechBox(int techType, Style style);
+  explicit TechBox(int techType);
   void onCreate() override;
 
   int techType() const { return techType_; }
@@ -33,7 +32,6 @@ class TechBox : public forms::View {
   void offerGold();
 
   const int techType_;
-  const Style style_;
   resources::Drawing drawing_;
   base::Ref<media::Bitmap> back_;
   base::Ref<platform::TextField> level_, cost_;

@@ -4,6 +4,7 @@
 #include "engine/core/Util.h"
 #include "engine/forms/Toast.h"
 #include "engine/texts/Text.h"
+#include "game/common/AssetsManager.h"
 #include "rules/shop/StoreManager.h"
 
 namespace shop {
@@ -27,6 +28,10 @@ void FormRecharge::offerInPlaceOf(forms::Form& form, const base::Life& life) {
   offer([&form, life] {
     if (!life.over()) form.setShown(true);
   });
+}
+
+void FormRecharge::load(const base::Life& life, std::function<void()> done) {
+  common::AssetsManager::preloadIconShopTexture(life, [=] { Window::load(life, done); });
 }
 
 FormRecharge::FormRecharge(std::function<void()> closed)

@@ -11,6 +11,7 @@ inline resources::ScreenAtlas FormRechargeResourceManager{"gemui_vexel/formrecha
 class FormRecharge : public forms::Window<FormRecharge> {
  public:
   static auto& art() { return FormRechargeResourceManager; }
+  static void load(const base::Life& life, std::function<void()> done);
   // `closed` is called when the form has closed, with or without a purchase. It is called immediately if the game has
   // no store, or if the form is already open.
   static void offer(std::function<void()> closed = {});

@@ -1,5 +1,6 @@
 #include "game/shop/FormShop.h"
 
+#include "engine/config/ConfigDynamic.h"
 #include "engine/core/GlobalEventManager.h"
 #include "engine/core/MathUtil.h"
 #include "engine/forms/Toast.h"
@@ -18,6 +19,7 @@
 namespace shop {
 namespace {
 
+using config::ConfigDynamic;
 using media::VexelUtil::put;
 using tables::ShopData, tables::ShopDataManager;
 
@@ -31,11 +33,12 @@ constexpr Tab kTabs[] = {
     {"tab-treasure", "IconTreasure", "TxtTreasure", 5, 13},
     {"tab-warriors", "IconShopWarrior", "TxtShopWarrior", 14, 19}};
 
-// Whether the shop has these goods. Those that cost real money are left out if the game has no store. The choice of
-// difficulty is only sold where the player needs it.
+// Whether the shop has these goods. Those that cost real money are left out if the game has no store, and the choice of
+// difficulty if all players have it for free.
 bool isSold(int goods) {
   const ShopData* row = ShopDataManager::getShopData(goods);
-  return row && row->goodsType != ShopData::DifficultySelector && (!row->soldInStore() || StoreManager::isOpen());
+  if (!row || (row->soldInStore() && !StoreManager::isOpen())) return false;
+  return row->goodsType != ShopData::DifficultySelector || !ConfigDynamic::SUPPLY_DIFFICULTY_SELECTION_FUNCTION;
 }
 
 }  // namespace
@@ -118,7 +121,7 @@ void FormShop::buyGoods() {
     FormShowPurchase::show(common::AssetsManager::disposeShows);
   } else {
     box->flash();
-    purchaseInShop(scope_, box->goodsID());
+    purchaseInShop(scope_, box->goodsID(), [box](Outcome) { box->refreshBox(); });
   }
   if (log >= 0) profile::logUsage(profile::Usage::Shop, log);
 }

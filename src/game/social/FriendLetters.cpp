@@ -1,6 +1,7 @@
 #include "game/social/FriendLetters.h"
 
 #include "base/Join.h"
+#include "engine/config/Config.h"
 #include "engine/core/Base64.h"
 #include "engine/core/LZW.h"
 #include "engine/forms/LoadingAction.h"
@@ -51,6 +52,11 @@ GiftText GiftText::read(const std::string& message, Codec decode) {
 }
 
 bool FriendLetters::hasAccount() { return !profile::Player::isGuest() && Client::getInstance().isLogin(); }
+
+std::string FriendLetters::letterText(const std::string& words) const {
+  const std::string page = pageInLetters();
+  return config::Config::APP_NAME + ": " + words + (page.empty() ? "" : " " + page);
+}
 
 void FriendLetters::getFriendsAppRequests(
     std::function<void(bool good, const FriendsRequests& requests)> callback, bool waits) {
@@ -105,7 +111,7 @@ void FriendLetters::meetFriendsGiftRequest(const FriendsRequests& requests, Done
   });
   for (const FriendsRequestInfo& request : requests)
     send(
-        Gift, Text::TEXT_REPLY_FOR_GIFT_DESCIPTION, {request.from.id},
+        Gift, letterText(Text::TEXT_REPLY_FOR_GIFT_DESCIPTION), {request.from.id},
         [=, self = base::Ref<FriendLetters>(this), end = join.part(request.id)](int delivered) {
           *sent += delivered;
           if (!delivered) return end(false);  // the request stays, so that the player can answer it again

@@ -28,6 +28,10 @@ class FriendLetters : public IAppRequestHelper {
 
  protected:
   static bool hasAccount();  // whether the player has an account that can send and receive letters
+  // Puts the game's name before these words, and the address of its page behind them, since friends may read them
+  // outside the game.
+  std::string letterText(const std::string& words) const;
+  virtual std::string pageInLetters() const { return ""; }
   // Sends a letter to each of `accounts`, which are account names, or user ids on Twitter. `sent`: how many were
   // delivered.
   virtual void send(

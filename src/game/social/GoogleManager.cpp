@@ -1,6 +1,5 @@
 #include "game/social/GoogleManager.h"
 
-#include "engine/config/ConfigDynamic.h"
 #include "engine/forms/Toast.h"
 #include "engine/texts/Text.h"
 #include "game/social/Fetch.h"
@@ -18,10 +17,9 @@ GoogleManager::GoogleManager(base::Ref<Google> client) : SnsManager(SNS_GOOGLE, 
 void GoogleManager::showRequestToFriendsForGift() {
   if (!isLoggedIn()) return;
   if (!hasAccount()) return forms::toast(Text::TEXT_INVITE_CODE_NOT_EXIST);
-  std::string words =
-      Text::TEXT_FACEBOOK_REQUEST_POST_TITLE + " " + config::ConfigDynamic::DEFAULT_CHROME_GAME_PAGES_URL;
   google_->pickFriends(
-      words, [=, this, endWait = startWaiting()](int code, const std::string& error, const Value& message) {
+      letterText(Text::TEXT_FACEBOOK_REQUEST_POST_TITLE),
+      [=, this, endWait = startWaiting()](int code, const std::string& error, const Value& message) {
         std::vector<std::string> accounts;
         for (const Value& one : readJson(message["friends_name"].text()).items()) {
           accounts.push_back(Player::transformSocialPlatformUserID(one.at(0).text(), SNS_GOOGLE));

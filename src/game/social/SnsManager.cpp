@@ -298,7 +298,7 @@ void SnsManager::showRequestToFriendsForGift() {
     std::vector<std::string> accounts;
     if (people)
       for (const auto& one : *people) accounts.push_back(Player::transformSocialPlatformUserID(one.id, network_));
-    sendRequests(Text::TEXT_FACEBOOK_REQUEST_POST_TITLE, accounts, endWait);
+    sendRequests(letterText(Text::TEXT_FACEBOOK_REQUEST_POST_TITLE), accounts, endWait);
   });
 }
 

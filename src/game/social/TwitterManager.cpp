@@ -53,8 +53,7 @@ void TwitterManager::send(
     std::function<void(int)> callback) {
   auto sent = std::make_shared<int>(0);
   base::Join join(base::Scope::program(), "messages with gifts", [=] { callback(*sent); });
-  std::string text =
-      GiftText::write({words + " " + ConfigDynamic::DEFAULT_TWITTER_GAME_PAGES_URL, giftData(type)}, platform::escape);
+  std::string text = GiftText::write({words, giftData(type)}, platform::escape);
   for (const std::string& id : people)
     twitter_->doSendDirectMessage(
         text, Value::record({{"user_id", Value(id).integer()}}),
@@ -68,8 +67,7 @@ void TwitterManager::send(
 void TwitterManager::showRequestToFriendsForGift() {
   if (!isLoggedIn()) return;
   twitter_->sendDirectMessage(
-      Text::TEXT_FACEBOOK_REQUEST_POST_TITLE + " " + ConfigDynamic::DEFAULT_TWITTER_GAME_PAGES_URL,
-      GiftText::write({"", giftData(Ask)}, platform::escape),
+      letterText(Text::TEXT_FACEBOOK_REQUEST_POST_TITLE), GiftText::write({"", giftData(Ask)}, platform::escape),
       [=, this, endWait = startWaiting()](int code, const std::string& error, const Value&) {
         endWait();
         showRequestResult(code, error);

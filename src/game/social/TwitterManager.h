@@ -19,6 +19,7 @@ class TwitterManager : public SnsManager {
   std::string gamePage() const override { return config::ConfigDynamic::DEFAULT_CHROME_GAME_PAGES_URL; }
 
  protected:
+  std::string pageInLetters() const override { return config::ConfigDynamic::DEFAULT_TWITTER_GAME_PAGES_URL; }
   void send(
       GiftType type, const std::string& words, const std::vector<std::string>& people,
       std::function<void(int sent)> callback) override;

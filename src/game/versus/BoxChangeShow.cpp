@@ -77,9 +77,9 @@ BoxCellShow::Costume BoxChangeShow::worn() {
 }
 
 void BoxChangeShow::build() {
-  constexpr double kExtraHeight = 500;  // lets the shield cover the whole lobby while the form slides in
-  auto shield = base::make<platform::Quad>(platform::kStageWidth, platform::kStageHeight + kExtraHeight, 0, 0);
-  addChild(shield);
+  // Covers the lobby, but not the menu's return button below the panel, which also closes the chooser.
+  const base::Rect& panel = drawing_.at("BgChangeShow").box;
+  addChild(base::make<platform::Quad>(platform::kStageWidth, panel.y + panel.height, 0, 0));
   addTabs();
   drawing_.picture(*this, "BgChangeShow");
   drawing_.picture(*this, "iconChangeTips");

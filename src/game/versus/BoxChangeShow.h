@@ -30,11 +30,11 @@ class BoxChangeShow : public forms::Form {
   // `preview` gets the costumes that the lobby should show on the player: after each tap, and when the chooser closes.
   BoxChangeShow(int tab, std::function<void(const common::BoxCellShow::Costume&)> preview);
   static common::BoxCellShow::Costume worn();
+  void back() override { finish(false); }
 
  private:
   static constexpr int kTabs = 3;
   void build() override;
-  void back() override { finish(false); }
   void onDisposed() override;
   void addTabs();
   void addPages();

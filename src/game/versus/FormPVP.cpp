@@ -295,7 +295,7 @@ void FormPVP::showMatching(bool matching) {
   }
   if (hand_) hand_->setVisible(!matching);
   content_->setTouchable(!hand_);
-  if (setBtnMouseAll) setBtnMouseAll(!matching);
+  setButtons(matching ? Buttons::OnlyBack : Buttons::All);
 }
 
 void FormPVP::showSearchText(int dots) {
@@ -399,6 +399,10 @@ void FormPVP::openBoxChangeShow(int tab) {
 }
 
 bool FormPVP::back() {
+  if (chooser_) {
+    chooser_->back();
+    return true;
+  }
   if (rooms_->matching.isSearching()) stopMatching();
   return false;
 }
@@ -420,7 +424,6 @@ void FormPVP::onDisposed() {
     rooms_->cancelMatch();
     rooms_->battleResultRoomInfo = {};
   }
-  if (setBtnMouseAll) setBtnMouseAll(true);
   resources::FormPVPResourceManager.clear();
   resources::DataGameEffectResource.disposeSpecifiedRes({std::begin(kEffects), std::end(kEffects)});
   resources::DataGameEffectImageResource.disposeSpecifiedRes({std::begin(kEffectPictures), std::end(kEffectPictures)});

@@ -39,7 +39,7 @@ void PVPRobotManager::onCreate() {
 // --- a name ---
 
 void PVPRobotManager::randomRobotNameFromServer() {
-  constexpr int kAttempts = 10;
+  constexpr int kAttempts = 5;
   randomRobotName_.clear();
   if (Player::account()) requestName(kAttempts);
 }

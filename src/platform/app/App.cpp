@@ -462,10 +462,13 @@ std::string App::launchParameter(const std::string& name) {
 }
 
 void App::touch(FingerId finger, Finger change, base::Point position) {
+  if (change == Finger::Down) state->usesTouchScreen = finger != 0;
   state->touches->change(finger, change, position);
   state->nativeTouches->change(finger, change, position);
   if (change == Finger::Up) tappedSignal.send();
 }
+
+bool App::usesTouchScreen() { return state && state->usesTouchScreen; }
 
 void App::resize(int width, int height) {
   setWindowSize(width, height);

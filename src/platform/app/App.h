@@ -56,6 +56,7 @@ class App {
 
   // Handles a change of a finger or of the mouse, at a position in window pixels. Scripts call it to simulate touches.
   static void touch(FingerId finger, Finger change, base::Point position);
+  static bool usesTouchScreen();  // whether the last press was that of a finger, and not of the mouse
   static void resize(int width, int height);
   static bool active();  // false while the window is minimized or hidden
   static void minimize();

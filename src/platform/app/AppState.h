@@ -21,7 +21,7 @@ struct AppState {
   base::Rect viewPort = kStageArea;
   base::Scope display;
   bool refusesExit = false, started = false, stopped = false, active = true, exiting = false, failed = false,
-       isSizeSent = false;
+       isSizeSent = false, usesTouchScreen = false;
   bool wasMaximized = false;  // before the game became full screen
   bool isSwitching = false;   // the second step of `toggleFullScreen` is still due
   double frameRate = kDefaultFrameRate, lastFrame = -1;

@@ -138,6 +138,7 @@ class DisplayObject : public Animated {
   std::string name;
   // Data of the button and shake effects in `engine/input`.
   bool isDown = false, buttonMode = false;
+  bool ignoresSecondTaps = false;  // buttons in this object ignore the second tap of a double tap
   base::Ref<DrawnOffset> shaking;  // the running shake effect, if any
   double scaleWhenDown = 1, oriX = 0, oriY = 0;
 

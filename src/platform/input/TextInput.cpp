@@ -79,12 +79,18 @@ void TextInput::handleRemoved() {
 
 void TextInput::setText(std::string text) {
   text_ = std::move(text);
+  hasProposal_ = false;
   composedLength_ = 0;
   blinkStart_ = Clock::now();
   std::u32string shown = codePoints(text_);
   if (options_.masked) std::fill(shown.begin(), shown.end(), U'•');
   std::replace(shown.begin(), shown.end(), U' ', U'\u00a0');  // no-break spaces keep the text in one line
   letters_->setText(utf8(shown));
+}
+
+void TextInput::propose(std::string text) {
+  setText(std::move(text));
+  hasProposal_ = true;
 }
 
 void TextInput::focus() {
@@ -138,7 +144,7 @@ void TextInput::handlePress(const TouchEvent& event) {
     }
     focus();
     if (focused()) SDL_StartTextInput();  // the player may have closed the on-screen keyboard
-    if (!std::exchange(clicked_, true)) firstClicked_.send();
+    if (hasProposal_) setText("");
   }
 }
 
@@ -153,9 +159,7 @@ void TextInput::type(std::string_view typed) {
 
 void TextInput::compose(std::string_view state) {
   if (!state.empty()) keptText.clear();
-  const std::size_t before = codePoints(text_).size() - composedLength_;
-  add(state);
-  composedLength_ = codePoints(text_).size() - before;
+  composedLength_ = add(state);
   composing_ = state;
 }
 
@@ -165,15 +169,20 @@ void TextInput::keepComposed() {
   composedLength_ = 0;
 }
 
-void TextInput::add(std::string_view typed) {
+std::size_t TextInput::add(std::string_view typed) {
   std::u32string text = codePoints(text_), allowed = codePoints(options_.characters);
   text.resize(text.size() - composedLength_);
+  std::size_t added = 0;
   for (char32_t c : codePoints(typed)) {
-    bool full = options_.limit > 0 && int(text.size()) >= options_.limit;
     bool control = c < 0x20 || c == 0x7F;
-    if (!full && !control && (allowed.empty() ? isDrawn(c) : isIn(allowed, c))) text += c;
+    if (control || !(allowed.empty() ? isDrawn(c) : isIn(allowed, c))) continue;
+    if (std::exchange(hasProposal_, false)) text.clear();
+    if (options_.limit > 0 && int(text.size()) >= options_.limit) continue;
+    text += c;
+    ++added;
   }
-  setText(utf8(text));
+  if (!hasProposal_) setText(utf8(text));  // input methods also send empty texts, which must not remove a proposal
+  return added;
 }
 
 bool TextInput::handleKey(const KeyEvent& event) {

@@ -24,7 +24,9 @@ class TextInput : public Container {
 
   const std::string& text() const { return text_; }
   void setText(std::string text);
-  base::Signal<>& firstClicked() { return firstClicked_; }
+  // Sets a text that the player can keep. It disappears when they type their own, or press the input.
+  void propose(std::string text);
+  bool hasProposal() const { return hasProposal_; }
 
   // Only one input has the focus at a time. It gets the focus when it is pressed, and loses it when the player presses
   // elsewhere, or when it is hidden or removed from the stage. Tab moves the focus to the next input in the same
@@ -44,7 +46,8 @@ class TextInput : public Container {
   void type(std::string_view utf8);
   void compose(std::string_view utf8);
   void keepComposed();
-  void add(std::string_view utf8);        // appends text, in place of the text that is being composed
+  // Appends text, in place of the text that is being composed or proposed. Returns the number of added characters.
+  std::size_t add(std::string_view utf8);
   bool handleKey(const KeyEvent& event);  // false: the game gets the key, such as Enter or Back
   void moveFocus(bool back);
   void reportArea();
@@ -57,8 +60,7 @@ class TextInput : public Container {
   base::Ref<TextField> letters_;
   base::Ref<Quad> caret_;
   double blinkStart_ = 0;  // when the caret began to blink, in ms
-  bool clicked_ = false;
-  base::Signal<> firstClicked_;
+  bool hasProposal_ = false;
 };
 
 }  // namespace platform

@@ -1,8 +1,10 @@
 #include "platform/input/Touches.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/Log.h"
+#include "platform/time/Clock.h"
 
 namespace platform {
 
@@ -61,6 +63,20 @@ void Touches::apply(const Raw& raw) {
   known->position = position;
   known->movement = position - known->previous;
   if (phase == TouchPhase::Began || phase == TouchPhase::Hover) known->target = stage_->hit(position);
+  recognizeSecondTap(*known);
+}
+
+// A trembling finger often lands twice, the second time a little beside the first.
+void Touches::recognizeSecondTap(Touch& touch) {
+  constexpr double kMaxMs = 350, kMaxDistance = 25;
+  const double now = Clock::now();
+  if (touch.phase == TouchPhase::Began && lift_) {
+    const base::Point offset = touch.position - lift_->position;
+    touch.isSecondTap = now - lift_->time <= kMaxMs && std::hypot(offset.x, offset.y) <= kMaxDistance;
+  } else if (touch.phase == TouchPhase::Ended) {
+    lift_.reset();
+    if (!touch.isSecondTap) lift_ = {touch.position, now};
+  }
 }
 
 void Touches::flush() {

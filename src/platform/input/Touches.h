@@ -25,7 +25,12 @@ class Touches : public base::Object {
     Finger change;
     base::Point position;
   };
+  struct Lift {
+    base::Point position;
+    double time;
+  };
   void apply(const Raw& raw);
+  void recognizeSecondTap(Touch& touch);
   void flush();
   void interrupt();
   void sendEvent(TouchEvent& event);
@@ -35,6 +40,7 @@ class Touches : public base::Object {
   std::vector<Raw> queue_;
   std::vector<Touch> touches_;     // the current touches, oldest first
   std::vector<FingerId> changed_;  // fingers with a change that hasn't been sent yet
+  std::optional<Lift> lift_;       // the end of the last touch, unless that was a second tap
   bool isSending_ = false, isInterrupted_ = false;
 };
 

@@ -7,9 +7,9 @@ namespace arena {
 struct Difficulty {
   struct Ratios {
     double hp = 1;          // hit points of a new unit
-    double hurt = 1;        // damage that units and the base take from attacks
+    double hurt = 1;        // damage that units take from attacks
+    double siege = 1;       // damage that the base takes from attacks
     double baseDamage = 1;  // damage that the base takes from hazards
-    double siege = 1;       // damage that the base takes from attacks, on top of `hurt`
     double endurance = 0;   // seconds for which the base withstands even the strongest attack
   };
   Ratios left, right;
@@ -20,11 +20,11 @@ struct Difficulty {
   // `levelFactor` is the level's `difficultyRatio`, which is 1 in all our levels. It changes only the damage that the
   // player's side takes.
   static Difficulty campaign(bool isBabyMode, double levelFactor = 1) {
-    if (isBabyMode) return {{.85, 1, 1}, {1, .5 * levelFactor, .3 * levelFactor}, 1};
-    return {{}, {1, levelFactor, levelFactor}, 1};
+    if (isBabyMode) return {{.85}, {1, .5 * levelFactor, .5 * levelFactor, .3 * levelFactor}};
+    return {{}, {1, levelFactor, levelFactor, levelFactor}};
   }
   static Difficulty versus() { return {}; }
-  static Difficulty challenge() { return {{.2, 1, 1}, {1, .2, .5}, 2}; }
+  static Difficulty challenge() { return {{.2}, {1, .2, .2, .5}, 2}; }
 };
 
 }  // namespace arena

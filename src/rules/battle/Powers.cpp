@@ -58,7 +58,7 @@ bool Powers::isUsedUp(Power power) const {
 }
 
 bool Powers::waitsForBoard(Power power) const {
-  return changesCells(power) && !(battle_.board->clickEnable() && targets_.empty());
+  return changesCells(power) && (isHoldingHammer_ || !battle_.board->clickEnable() || !targets_.empty());
 }
 
 bool Powers::isReady(Power power) const {

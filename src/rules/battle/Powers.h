@@ -76,7 +76,7 @@ class Powers {
   // Whether it was used in this battle. A refunded use doesn't count.
   bool isUsed(Power power) const { return uses_[power] > 0; }
   bool isUsedUp(Power power) const;  // the limit for versus play is reached
-  // Whether the power changes cells, and has to wait until they are at rest.
+  // Whether the power changes cells, and has to wait until they are at rest and the player has used the hammer.
   bool waitsForBoard(Power power) const;
   // Whether the power has cooled down, is of use, and isn't too expensive. Moving gems and the player's stock of items
   // don't matter.

@@ -1,6 +1,6 @@
 #pragma once
 // Counts what has been cleared and created on the board in one battle. The level's goals are checked against these
-// numbers. Outside Baby Mode, the profile adds the numbers of gems to the player's totals.
+// numbers. Outside Baby Mode and versus play, the profile adds the numbers of gems to the player's totals.
 #include <map>
 
 namespace battle {

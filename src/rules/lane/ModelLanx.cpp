@@ -72,7 +72,7 @@ bool ModelLanx::beHurt(const ModelLanx& attacker, bool isSplash) {
     recover(raw);
   } else {
     const arena::Difficulty::Ratios& ratios = battle().difficulty.of(side_);
-    int damage = base::truncate(MathLanx::getBasicDamage(raw) * ratios.hurt * (isBase() ? ratios.siege : 1));
+    int damage = base::truncate(MathLanx::getBasicDamage(raw) * (isBase() ? ratios.siege : ratios.hurt));
     if (buffs.shield() > 0) damage = buffs.takeDamageByShield(damage);
     if (damage > 0) takeDamageAction(damage);
     if (attack.targetAtkEffectType >= 0) events.send(UnitEvent::Hurt);

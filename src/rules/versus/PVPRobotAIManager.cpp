@@ -46,11 +46,10 @@ int PVPRobotAIManager::difficultyLevel(int battles, int winningStreak, int losin
 }
 
 base::Ref<PVPRobotAIManager> PVPRobotAIManager::attach(battle::Battle& battle, int difficultyLevel) {
-  constexpr double kForBeginners = .13, kForOthers = .32, kPerLevel = .02;
-  auto robot = base::make<PVPRobotAIManager>(
-      battle, difficultyLevel == 0 ? kForBeginners : kForOthers + kPerLevel * difficultyLevel);
+  constexpr double kWeakest = .5, kPerLevel = .02;
+  auto robot = base::make<PVPRobotAIManager>(battle, kWeakest + kPerLevel * difficultyLevel);
   robot->adjustStrength();
-  robot->scheduleNextMove();
+  robot->scheduleNextSecond();
   return robot;
 }
 
@@ -60,12 +59,11 @@ double PVPRobotAIManager::position(const lane::LanxManager& lane) {
 }
 
 // Lets the battle go back and forth like a tide. While it is in the robot's half of the lane, the robot's soldiers get
-// stronger with each of its moves, and while it is in the player's half, they get weaker. This effect fades during the
+// stronger with each second, and while it is in the player's half, they get weaker. This effect fades during the
 // battle, so that one side wins. The more the robot's flower has wilted, the less its soldiers gain. Otherwise they
 // would turn battles that the player has nearly won, which looks like cheating.
 void PVPRobotAIManager::adjustStrength() {
-  constexpr double kRise = .7, kHighestTide = 3, kStrongest = 1.5, kFadeMs = 4 * 60 * 1000;
-  constexpr double kSiege = 6, kEndurance = 24;
+  constexpr double kRise = .3, kHighestTide = 4, kStrongest = 1.5, kFadeMs = 4 * 60 * 1000;
   const double where = position(*battle_.lane);
   tide_ = std::clamp(tide_ + kRise * where, -kHighestTide, kHighestTide);
   const double effect = std::max(1 - double(battle_.laneTime.now()) / kFadeMs, 0.);
@@ -76,14 +74,19 @@ void PVPRobotAIManager::adjustStrength() {
 
   // The hit points of new soldiers stay the same, and the damage that they take changes instead. So soldiers on the
   // lane get stronger or weaker as well, and no sudden wave of strong ones decides the battle.
-  arena::Difficulty::Ratios &robots = battle_.difficulty.left, &players = battle_.difficulty.right;
-  robots.hp = strength_;
-  robots.hurt = strength_ / strength;
-  players.hurt = strength;
-  for (auto* side : {&robots, &players}) {
-    side->siege = kSiege / side->hurt;  // soldiers of both sides do the same damage to a flower
-    side->endurance = kEndurance;
-  }
+  double robotsHurt = strength_ / strength, playersHurt = strength;
+
+  // Fights at a flower are slow. So the robot is seen to defend itself to the end, and soldiers that come to a besieged
+  // player's help live long enough. Only the besiegers there take the full damage, so that they can be driven back.
+  constexpr double kAtFlower = .85, kSlow = 1. / 8;  // .85: about 50 px away
+  if (where > kAtFlower) robotsHurt *= kSlow;
+  if (std::abs(where) > kAtFlower) playersHurt *= kSlow;
+
+  // However many soldiers attack the player's flower, there is time for some moves. The robot's flower is as strong at
+  // first, so that no lucky attack wins. Later it withstands less, so that no won battle drags on.
+  constexpr double kSiege = 8, kEndurance = 40;
+  battle_.difficulty.left = {.hp = strength_, .hurt = robotsHurt, .siege = kSiege, .endurance = kEndurance * effect};
+  battle_.difficulty.right = {.hurt = playersHurt, .siege = kSiege, .endurance = kEndurance};
 }
 
 void PVPRobotAIManager::tryOut() {
@@ -95,14 +98,16 @@ void PVPRobotAIManager::cast(int magic, Cell target) {
   battle_.cast({.magic = magic, .side = Side::Left, .target = target});
 }
 
-void PVPRobotAIManager::scheduleNextMove() {
-  constexpr int kIntervalMs = 5000;
-  std::int64_t due = std::int64_t(++cycles_) * kIntervalMs + 1;
+void PVPRobotAIManager::scheduleNextSecond() {
+  constexpr int kSecondsPerMove = 5;
+  std::int64_t due = std::int64_t(++seconds_) * 1000 + 1;
   battle_.laneTime.after(int(due - battle_.laneTime.now()), [this, self = base::Ref<PVPRobotAIManager>(this)] {
     adjustStrength();
-    sendSoldiers();
-    useMagic();
-    scheduleNextMove();
+    if (seconds_ % kSecondsPerMove == 0) {
+      sendSoldiers();
+      useMagic();
+    }
+    scheduleNextSecond();
   });
 }
 

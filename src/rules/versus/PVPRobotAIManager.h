@@ -21,7 +21,7 @@ class PVPRobotAIManager : public base::Object {
   PVPRobotAIManager(battle::Battle& battle, double strength) : battle_(battle), strength_(strength) {}
 
  private:
-  void scheduleNextMove();
+  void scheduleNextSecond();
   void adjustStrength();
   void sendSoldiers();
   void summon(int kind) { battle_.lane->summonEnemySoldier(kind); }
@@ -32,7 +32,7 @@ class PVPRobotAIManager : public base::Object {
   battle::Battle& battle_;
   const double strength_;  // of the robot's soldiers at the start, compared with the player's
   double tide_ = 0;        // above 0: the robot's soldiers are stronger than at the start; below 0: weaker
-  int cycles_ = 0;
+  int seconds_ = 0;
   std::int64_t antibioticAt_ = 0, freezerAt_ = 0;  // earliest next use, in ms of battle time
 };
 

@@ -272,6 +272,23 @@ TEST_F(Forms, QuestionReleasesAPressedButton) {
   FormConfirm::removeAllForm();
 }
 
+TEST_F(Forms, SecondTapOnAnAnswerPressesNothingBelow) {
+  auto button = base::make<Quad>(kStageWidth, kStageHeight, 0);
+  button->name = "below";
+  Layers::add(Layer::Base, button);
+  base::Scope scope;
+  input::DisplayUtil::registerTouchClick(button.get(), button.get(), {scope, [&] { note("below"); }});
+  FormConfirm::show("?", {.no = [this] { note("no"); }});
+  run(300);
+  tap("btnNo");
+  run(200);
+  tap("below");
+  EXPECT_EQ(log, "no ");
+  run(100);
+  tap("below");
+  EXPECT_EQ(log, "no below ");
+}
+
 TEST_F(Forms, BackdropStaysFromOneWindowToTheNext) {
   struct EmptyForm : Form {
     void build() override {}
@@ -338,6 +355,64 @@ TEST_F(Forms, LongPressShowsTheTooltipWithoutATap) {
     }
   }
   SimpleTipsManager::unregisterDisplayObjTips(button.get());
+}
+
+// Each finger has its own time to read. It doesn't matter whether the tooltip is still open, or which button it belongs
+// to.
+TEST_F(Forms, LongPressCancelsOnlyTheTapOfItsFinger) {
+  base::Scope scope;
+  base::Ref<Quad> buttons[2];
+  for (int i : {0, 1}) {
+    buttons[i] = base::make<Quad>(40, 40, 0);
+    buttons[i]->setX(50 * i);
+    Layers::add(Layer::Base, buttons[i]);
+    auto tapped = [&, i] {
+      note(i ? "right" : "left");
+      if (i == 0) buttons[i]->removeFromParent();
+    };
+    input::DisplayUtil::registerTouchClick(buttons[i].get(), buttons[i].get(), {scope, tapped});
+    SimpleTipsManager::registerDisplayObjTips(buttons[i].get(), "title", "text");
+  }
+  constexpr base::Point kLeft{10, 10}, kRight{60, 10}, kElsewhere{500, 300};
+  struct Case {
+    const char* what;
+    struct {
+      int finger;
+      Finger change;
+      base::Point at;
+      double pause;
+    } steps[4];
+    const char* taps;
+  } cases[] = {
+      {"another finger closes the tooltip",
+       {{1, Finger::Down, kLeft, 500},
+        {2, Finger::Down, kElsewhere, 100},
+        {2, Finger::Up, kElsewhere, 2000},
+        {1, Finger::Up, kLeft, 10}},
+       ""},
+      {"the finger slides to the next button",
+       {{1, Finger::Down, kLeft, 300}, {1, Finger::Move, kRight, 1500}, {1, Finger::Up, kRight, 10}},
+       ""},
+      {"another finger taps the next button",
+       {{1, Finger::Down, kLeft, 900},
+        {2, Finger::Down, kRight, 200},
+        {2, Finger::Up, kRight, 10},
+        {1, Finger::Up, kLeft, 10}},
+       "right "},
+      {"the last tap has removed its button",
+       {{1, Finger::Down, kLeft, 10},
+        {1, Finger::Up, kLeft, 800},
+        {1, Finger::Down, kRight, 300},
+        {1, Finger::Up, kRight, 10}},
+       "left right "},
+  };
+  for (const Case& c : cases) {
+    log.clear();
+    for (const auto& step : c.steps)
+      if (step.finger) App::touch(step.finger, step.change, step.at), run(step.pause);
+    EXPECT_EQ(log, c.taps) << c.what;
+  }
+  for (const auto& button : buttons) SimpleTipsManager::unregisterDisplayObjTips(button.get());
 }
 
 TEST_F(Forms, TooltipsFollowThePointer) {

@@ -115,7 +115,7 @@ TEST_F(SaveBox, GuestIsAskedBeforeANewGameIfAnAccountIsKnown) {
       Player::onlineUserData = base::make<Account>();
       core::GlobalEventManager::dispatchEvent(profile::kConnected);
     }
-    runFrames();
+    runFrames(20);  // until taps count again
     EXPECT_EQ(startedGame, c.expectedGame);
     EXPECT_EQ(forms::FormConfirm::curConfirmNum(), 0);
   }
@@ -178,9 +178,11 @@ TEST_F(SaveBox, TabLeadsBackWhileNobodyIsLoggedIn) {
     SCOPED_TRACE(account);
     if (account) Player::onlineUserData = base::make<Account>();
     FormLogin::changeLocalOnlineTab(Local);
-    runFrames();
+    runFrames(20);
     tap("btnLocalRight");
-    EXPECT_TRUE(part("btnLocalLeft"));
+    tap("btnLocalLeft");
+    EXPECT_TRUE(part("btnLocalLeft")) << "the second tap of a double tap doesn't count";
+    runFrames(20);
     tap("btnLocalLeft");
     EXPECT_EQ(bool(part("btnLocalRight")), !account);
   }

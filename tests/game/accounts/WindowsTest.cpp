@@ -7,6 +7,7 @@
 #include "platform/input/Keys.h"
 #include "platform/input/TextInput.h"
 #include "rules/online/Client.h"
+#include "rules/profile/Player.h"
 
 using namespace accounts;
 
@@ -23,6 +24,21 @@ TEST_F(AccountWindows, EndAtAnyMoment) {
       {"nickname", FormSetNickName::show, [] { FormSetNickName::getExistInstance()->dispose(); }},
       {"progress", [] { LanguageLoadingProgress::showProgress("kr"); }, LanguageLoadingProgress::removeProgress},
   });
+}
+
+TEST_F(AccountWindows, DoubleTapOnASwitchCountsOnce) {
+  using profile::Player;
+  install();
+  Player::initCommonSystemInfo(true);
+  FormSetting::show(FormSetting::Menu);
+  run(1000);
+  for (const char* button : {"music", "music", "volume"}) tap(button);
+  EXPECT_EQ(Player::bgMusicVolume(), 0);
+  EXPECT_EQ(Player::effectMusicVolume(), 0) << "the other switch works immediately";
+  run(300);
+  tap("music");
+  EXPECT_EQ(Player::bgMusicVolume(), 1);
+  FormSetting::getExistInstance()->dispose();
 }
 
 TEST_F(AccountWindows, LanguageChoiceCanBeCanceled) {
@@ -65,6 +81,20 @@ TEST_F(AccountWindows, OfflinePlayerKeepsTheProposedNicknameAfterTwoAttempts) {
     EXPECT_EQ(input && input->focused(), staysOpen);
   }
   online::Client::gameTransport() = before;
+}
+
+// On a touch screen, a keyboard that opens by itself would cover the proposed name and the button.
+TEST_F(AccountWindows, NicknameHasTheCursorUnlessItWouldOpenAKeyboard) {
+  install();
+  for (int finger : {0, 1}) {  // 0 is the mouse
+    for (auto change : {platform::Finger::Down, platform::Finger::Up}) platform::App::touch(finger, change, {10, 10});
+    FormSetNickName::show();
+    run(1000);
+    auto* input = dynamic_cast<platform::TextInput*>(find(platform::NativeStage::overlay(), "nickName"));
+    ASSERT_TRUE(input);
+    EXPECT_EQ(input->focused(), finger == 0);
+    FormSetNickName::getExistInstance()->dispose();
+  }
 }
 
 TEST_F(AccountWindows, NicknameAcceptsOnlyVisibleCharacters) {

@@ -13,6 +13,13 @@
 using namespace battleui;
 using texts::Text;
 
+static void collectStars(Battle& battle, int count) {
+  while (battle.starsWon() < count) {
+    battle.stars->onTurnEnded();
+    if (auto* star = battle.stars->star()) star->gem->isRemoving = true;
+  }
+}
+
 TEST_F(Battles, DefeatSaysWhy) {
   struct Case {
     int moves, damage;
@@ -32,6 +39,21 @@ TEST_F(Battles, DefeatSaysWhy) {
     EXPECT_EQ(textOf("reason"), c.reason);
     scenes::current()->dispose();
   }
+}
+
+// The other stars are gray.
+TEST_F(Battles, DefeatShowsTheCollectedStarsInColor) {
+  auto battle = makeBattle(battle::Result::Lost);
+  collectStars(*battle, 2);
+  FormBattleResult::show(battle, [](auto...) {});
+  until([this] { return find(stage, "Purple"); });
+  auto pictureOf = [this](const char* star) {
+    const base::Rect region = static_cast<media::Bitmap*>(find(stage, star))->bitmapData()->regionInRoot();
+    return std::pair(region.x, region.y);
+  };
+  EXPECT_NE(pictureOf("Blue"), pictureOf("yellow"));
+  EXPECT_NE(pictureOf("yellow"), pictureOf("Purple"));
+  closeBattleForms();
 }
 
 // Between the end of the battle and the result window, all offers are closed, and the player can't pause or leave.
@@ -60,10 +82,7 @@ TEST_F(Battles, StarsLandOnTheBeatEvenIfTheMusicIsLate) {
   sounds.initSoundEffects([&] { loaded = true; });
   until([&] { return loaded; });
   auto battle = makeBattle(battle::Result::Won);
-  while (battle->starsWon() < 3) {
-    battle->stars->onTurnEnded();
-    if (auto* star = battle->stars->star()) star->gem->isRemoving = true;
-  }
+  collectStars(*battle, 3);
   FormBattleResult::show(battle, [](auto...) {});
   until([&] { return sounds.positionOfBGM() > 0; });
   sounds.pauseBGM();
@@ -327,6 +346,25 @@ TEST_F(Battles, ChallengeRunCountsHoweverItEnds) {
     EXPECT_EQ(Challenge::getVSChallengeCountTotal(0), ++runs);
     scenes::gotoHudMenuMain({});
     until([] { return !scenes::isSwitching(); });
+  }
+}
+
+TEST_F(Battles, VersusBattlesDontCountForStatistics) {
+  using enum arena::Mode::Kind;
+  using profile::Player;
+  Player::destroy();
+  Player::open(Player::PLAYER_DIFFICULTY_MODE_MUSTACHE);
+  for (auto mode : {Online, Robot, Campaign}) {
+    battle::BattleBehavior behavior;
+    behavior.prepare = [mode](const auto& life, const auto& request, const auto& prepared) {
+      Battle::prepare(life, request.stage, request.level, mode, prepared);
+    };
+    scenes::addScene(base::make<battle::GemScene>(scenes::Battle(), [] {}, behavior));
+    until([] { return Battle::current(); });
+    Battle::current()->statistics.highestCombos = 7;
+    scenes::current()->leaving();
+    EXPECT_EQ(profile::Statistics::getHighestCombos(), mode == Campaign ? 7 : 0);
+    scenes::current()->dispose();
   }
 }
 

@@ -144,6 +144,8 @@ TEST_F(Battles, PauseMenuLowersTheMusicAndSilencesTheGame) {
   run(500);
   for (int volume : {0, 1}) {
     tap("BtnMusicOpen");
+    tap("BtnMusicOpen");  // the second tap of a double tap doesn't count
+    run(500);
     EXPECT_EQ(std::pair(Player::bgMusicVolume(), Player::effectMusicVolume()), std::pair(1. * volume, 1. * volume));
   }
 }
@@ -188,17 +190,19 @@ TEST_F(Battles, SayEachTimeThatNoMovesAreLeft) {
   }
 }
 
-// The frame of a magic is bright while the player can use it. The button flashes when that becomes possible, and when
-// the first germ bites the flower after a while.
+// A magic is dark and has a plain frame until the player can use it. The button flashes when that becomes possible, and
+// when the first germ bites the flower after a while.
 TEST_F(Battles, MagicShowsThatItIsReady) {
   openLevel(3);
   until([] { return Battle::current()->runs(battle::Lane); });
   Battle& battle = *Battle::current();
   auto& box = dynamic_cast<platform::Container&>(*find(stage, "IconMagic_0"));
   auto& button = dynamic_cast<platform::Container&>(*box.childAt(0));
+  auto& picture = dynamic_cast<platform::Image&>(*button.childAt(0));
   auto freezer = [&, partCount = button.numChildren()] {
     run(50);
     std::string look = find(&button, "iconEdgeReady") ? "bright" : "plain";
+    EXPECT_EQ(picture.tint() == 0xFFFFFF, look == "bright");
     if (button.numChildren() > partCount) look += ", flashes";
     run(900);  // until the flash has faded
     return look;
@@ -221,6 +225,15 @@ TEST_F(Battles, MagicShowsThatItIsReady) {
   EXPECT_EQ(freezer(), "bright, flashes");
   battle.judge->playerWin();
   EXPECT_EQ(freezer(), "plain");
+}
+
+TEST_F(Battles, KeepTheFlaskWhileTheEnergyIsFull) {
+  openBoard();
+  Battle& battle = *Battle::current();
+  battle.lane->mana.recoverMp();
+  battle.powers.freeItemUses = 1;
+  tap("Action_00");
+  EXPECT_EQ(battle.powers.freeItemUses, 1);
 }
 
 TEST_F(Battles, BringTheNurseOnlyIfThePlayerCanUseHer) {

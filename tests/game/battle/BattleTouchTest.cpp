@@ -62,6 +62,45 @@ TEST_F(Battles, NothingIsSelectedAfterADrag) {
   EXPECT_EQ(neighbor->cell, (Cell{1, dragged.col + 1})) << "the tap has swapped it with the dragged gem";
 }
 
+// A trembling finger lands twice. By then, another gem may be in the cell.
+TEST_F(Battles, SecondTapAfterASwapSelectsNothing) {
+  using board::Cell, board::GemCoord, board::Patterns;
+  auto& board = openBoard();
+  // Finds a move that doesn't remove the dragged gem. So the second tap hits a gem at rest.
+  auto stays = [&](const std::pair<board::ModelGem*, board::ModelGem*>& swap) {
+    board::Types types = board.types();
+    std::swap(types[Patterns::index(swap.first->cell)], types[Patterns::index(swap.second->cell)]);
+    const board::Cells matched = Patterns::matchCells(types);
+    return !matched.empty() && !std::ranges::count(matched, swap.second->cell);
+  };
+  const auto swaps = board.swaps();
+  const auto found = std::ranges::find_if(swaps, stays);
+  ASSERT_NE(found, swaps.end());
+  base::Ref<board::ModelGem> dragged = found->first;
+  const base::Point from = dragged->position(), to = found->second->position(), aside{9, 12};
+  touch(Finger::Down, from);
+  for (auto change : {Finger::Move, Finger::Up}) touch(change, to);
+  run(200);
+  for (auto change : {Finger::Down, Finger::Up}) touch(change, to + aside);
+  until([&] { return board.clickEnable(); });
+  const Cell cell = dragged->cell, neighbor{cell.row, cell.col ? cell.col - 1 : 1};
+  for (auto change : {Finger::Down, Finger::Up}) touch(change, GemCoord::getStandLocFromCoord(neighbor));
+  EXPECT_TRUE(board.clickEnable()) << "the tap has swapped the two";
+}
+
+// The gem below a resting finger can fall when others are removed.
+TEST_F(Battles, LiftingAFingerSwapsNoGemThatHasFallen) {
+  auto& board = openBoard();
+  base::Ref<board::ModelGem> held = board.gem({4, 3});
+  const base::Point at = held->position();
+  board.blasts.remove(*board.gem({5, 3}));
+  touch(Finger::Down, at);
+  until([&] { return board.clickEnable(); });
+  EXPECT_EQ(held->cell, (board::Cell{5, 3}));
+  touch(Finger::Up, at);
+  EXPECT_TRUE(board.clickEnable()) << "a swap has begun";
+}
+
 TEST_F(Battles, TwoFingersCanSwapNeighbors) {
   using board::GemCoord;
   auto& board = openBoard();
@@ -107,6 +146,35 @@ TEST_F(Battles, SunsDontSpoilDrags) {
   }
 }
 
+// A tap on a sun that floats over the second gem of a swap takes the sun and ends the swap. The second tap of a double
+// tap on a sun selects the gem below only if the next tap follows soon, as it does when a quick player swaps the two.
+TEST_F(Battles, SunsDontSpoilTaps) {
+  auto& board = openBoard();
+  auto tapAt = [&](base::Point at, double pause) {
+    for (auto change : {Finger::Down, Finger::Up}) touch(change, at);
+    run(pause);
+  };
+  const auto swaps = board.swaps();
+  const auto [first, second] =
+      *std::ranges::find_if(swaps, [&](const auto& swap) { return board.isMove(*swap.first, *swap.second); });
+  const base::Point from = first->position(), to = second->position();
+  struct Case {
+    base::Point sun;
+    std::vector<double> pauses;  // after each tap in the first cell
+    bool swaps;
+  };
+  for (const Case& c : {Case{to, {600}, true}, {from, {100, 100}, true}, {from, {100, 600}, false}}) {
+    until([&] { return board.clickEnable(); });
+    board.suns.hangSun(c.sun);
+    base::Ref<board::ModelSunshine> sun = board.suns.suns().back();
+    run(100);
+    for (double pause : c.pauses) tapAt(from, pause);
+    tapAt(to, 0);
+    EXPECT_TRUE(sun->isTaken());
+    EXPECT_EQ(!board.clickEnable(), c.swaps) << c.pauses.back();
+  }
+}
+
 TEST_F(Battles, HintButtonWorksWhileAnotherFingerPlays) {
   openBoard();
   config::ConfigDynamic::EYE_TIPS_CONSUME_MAGIC_COUNT = 1;
@@ -126,7 +194,31 @@ TEST_F(Battles, HintButtonWorksWhileAnotherFingerPlays) {
   config::ConfigDynamic::EYE_TIPS_CONSUME_MAGIC_COUNT = 0;
 }
 
-// Outside a task, a tap only turns the page of a lesson, and a long press only explains the button.
+// Outside a task, a tap only turns the page of a lesson.
+TEST_F(Battles, TapsSwapNothingWhileALessonIsRead) {
+  constexpr int kSceneScript = 10009;  // two texts
+  board::GemMapData& board = openBoard();
+  auto tapGem = [this](const board::ModelGem& gem) {
+    for (auto change : {Finger::Down, Finger::Up})
+      platform::App::touch(1, change, board::GemCoord::getStandLocFromCoord(gem.cell));
+    run(1000);
+  };
+  for (bool isReading : {true, false}) {
+    if (isReading) guide::GuideManager::getInstance(kSceneScript);
+    run(3000);
+    Battle::current()->resume(battle::PauseReason::Guide);  // as in lessons that go on to talk after a move
+    run(50);
+    const auto swaps = board.swaps();
+    const auto [from, to] =
+        *std::ranges::find_if(swaps, [&](const auto& swap) { return board.isMove(*swap.first, *swap.second); });
+    tapGem(*from);
+    tapGem(*to);
+    EXPECT_EQ(board.totalTurnCount(), isReading ? 0 : 1);
+    EXPECT_FALSE(guide::GuideManager::getExistInstance());
+  }
+}
+
+// A long press only explains the button.
 TEST_F(Battles, ButtonsUseNothingUpWhileALessonIsRead) {
   using battle::Powers, guide::GuideManager;
   constexpr int kSceneScript = 10009;  // two texts, and first a speaker on the left, away from the buttons
@@ -190,6 +282,55 @@ TEST_F(Battles, FlaskThatIsTappedWhileCellsFallWorksOnceTheyAreAtRest) {
   until([&] { return battle.board->clickEnable(); });
   run(50);
   EXPECT_TRUE(battle.powers.isUsed(magic));
+}
+
+TEST_F(Battles, GeneratorWaitsForTheHammer) {
+  openLevel(14);
+  until([] { return Battle::current()->runs(battle::Board) && Battle::current()->board->clickEnable(); });
+  Battle& battle = *Battle::current();
+  auto& powers = battle.powers;
+  powers.freeItemUses = 2;
+  battle.board->blasts.remove(*battle.board->gem({5, 3}));
+  run(50);
+  for (const char* item : {"IconItem_0", "Action_01"}) tap(item);
+  until([&] { return battle.board->clickEnable(); });
+  run(50);
+  EXPECT_TRUE(powers.isHoldingHammer() && !powers.isUsed(battle::Powers::CellGenerator));
+  pressKey(platform::key::kBack);  // the pause puts the hammer away
+  run(50);
+  EXPECT_FALSE(powers.isHoldingHammer() || powers.isUsed(battle::Powers::CellGenerator));
+  pressKey(platform::key::kBack);
+  run(50);
+  EXPECT_TRUE(powers.isUsed(battle::Powers::CellGenerator));
+}
+
+TEST_F(Battles, SecondTapOnAButtonDoesNothing) {
+  using battle::Powers;
+  openLevel(14);
+  until([] { return Battle::current()->runs(battle::Board) && Battle::current()->board->clickEnable(); });
+  Battle& battle = *Battle::current();
+  const Powers& powers = battle.powers;
+  battle.powers.freeItemUses = 2;
+  auto doubleTap = [&](const char* name, base::Point aside = {}) {
+    const base::Rect box = find(stage, name)->stageBounds();
+    const base::Point at{box.x + 5, box.y + box.height / 2};
+    for (base::Point tapped : {at, at + aside}) {
+      for (auto change : {Finger::Down, Finger::Up}) touch(change, tapped);
+      run(150);
+    }
+    run(600);
+  };
+  for (bool isPaused : {true, false}) {
+    doubleTap("BtnLevelPause");
+    EXPECT_EQ(battle.isGamePaused(), isPaused);
+  }
+  doubleTap("IconMagic_0");
+  EXPECT_TRUE(powers.isUsed(Powers::Freezer));
+  EXPECT_FALSE(find(stage, "toast")) << "it says that the magic is cooling down";
+  doubleTap("Action_01", {-15, 0});  // the second tap hits the dark mask beside the box
+  EXPECT_TRUE(powers.isHoldingHammer());
+  doubleTap("IconItem_0");
+  EXPECT_FALSE(powers.isHoldingHammer() || powers.isUsed(Powers::CellGenerator));
 }
 
 TEST_F(Battles, PausePutsTheHammerAway) {

@@ -37,6 +37,7 @@ TEST_F(Common, PurchaseStartsOnlyOnce) {
   tap("btnYes");
   tap("btnYes");
   EXPECT_EQ(log, "buy ");
+  run(300);
   pressKey(platform::key::kBack);
   EXPECT_EQ(log, "buy cancel ");
   EXPECT_FALSE(FormConfirmShop::getExistInstance());
@@ -45,7 +46,8 @@ TEST_F(Common, PurchaseStartsOnlyOnce) {
 TEST_F(Common, MissingImagesDontPreventCallbacks) {
   AssetsManager::disposeUnnecessaryResWhenEnterHud();  // frees what earlier tests have loaded
   FormConfirmShop::show("?", {}, [this] { note("purchase"); }, {});
-  run(100);
+  run(500);
+  tap("btnNo");
   EffectHeartBroken::show([this] {
     note("heart");
     if (log.size() < 20) EffectHeartBroken::show([this] { note("next"); });  // a callback can show the next heart
@@ -55,8 +57,8 @@ TEST_F(Common, MissingImagesDontPreventCallbacks) {
   FlyItem::show(-1, 1, false, [this] { note("no"); });
   run(100);
   EXPECT_EQ(log, "purchase heart next over ");
-  EXPECT_TRUE(stage->input());
   run(4000);  // until the error message has faded
+  EXPECT_TRUE(stage->input());
   EXPECT_EQ(countShownObjects(), 0);
 }
 

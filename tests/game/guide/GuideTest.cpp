@@ -24,6 +24,11 @@ std::string describe(const guide::Script& script) {
   return text;
 }
 
+std::string readFile(const std::filesystem::path& path) {
+  std::ifstream file(VELBROOK_ROOT / path);
+  return std::string(std::istreambuf_iterator<char>(file), {});
+}
+
 // Installs the packed content except for its guide scripts, since the tests write their own.
 struct Guides : Forms {
   void SetUp() override {
@@ -66,11 +71,19 @@ struct Guides : Forms {
     }
     run(400);
   }
-  void swipe() {
+  void touchTwice() {
+    constexpr int kBetweenTaps = 250;
+    for (int pause : {kBetweenTaps, 400}) {
+      for (auto change : {platform::Finger::Down, platform::Finger::Up}) platform::App::touch(0, change, {480, 600});
+      run(pause);
+    }
+  }
+  void slide(int distance) {
     using platform::App, platform::Finger;
-    App::touch(0, Finger::Down, {441, 294}), run(20);
-    App::touch(0, Finger::Move, {441, 371}), run(20);
-    App::touch(0, Finger::Up, {441, 371}), run(420);
+    const double y = 294;
+    App::touch(0, Finger::Down, {441, y}), run(20);
+    App::touch(0, Finger::Move, {441, y + distance}), run(20);
+    App::touch(0, Finger::Up, {441, y + distance}), run(420);
   }
   std::string shownText() {
     return find(stage, "said") ? dynamic_cast<platform::TextField*>(find(stage, "said"))->text() : "";
@@ -102,8 +115,7 @@ TEST(GuideScripts, CallOnlyExistingFunctions) {
   int count = 0;
   for (auto& entry : std::filesystem::directory_iterator(VELBROOK_ROOT "/content/guide")) {
     if (entry.path().extension() != ".txt") continue;
-    std::ifstream file(entry.path());
-    guide::Script script = readScript(std::string(std::istreambuf_iterator<char>(file), {}));
+    guide::Script script = readScript(readFile(entry.path()));
     std::string error = script.error;
     EXPECT_FALSE(queueSteps(script.calls, error).empty());
     EXPECT_EQ(error, "") << entry.path();
@@ -125,17 +137,18 @@ TEST(GuideScripts, CallOnlyExistingFunctions) {
 }
 
 TEST_F(Guides, ContinueWithEachTapAndEndOnce) {
+  constexpr int kShakyTap = 25, kSwipe = 77;
   playScript(6, "g.setTalkMan(0, 'Doctor', 'one', false); g.setTalkContent('two', false); g.over();");
   EXPECT_TRUE(GuideManager::IS_GUIDING);
   EXPECT_EQ(shownText(), "one");
   GuideManager::toTempHide();
-  touch();
+  slide(kShakyTap);
   EXPECT_FALSE(GuideManager::isSeen());
   GuideManager::toRecoverTempHide();
   EXPECT_TRUE(GuideManager::isSeen());
   EXPECT_EQ(shownText(), "two");
   touch();  // ignored as the second tap of a double tap
-  swipe();
+  slide(kSwipe);
   EXPECT_EQ(log, "");
   using platform::App, platform::Finger;
   App::touch(0, Finger::Down, {480, 600}), run(20);
@@ -200,6 +213,7 @@ TEST_F(Guides, EndDespiteBrokenScripts) {
       {"no possible swap",
        "g.pauseBattle(true, 0); g.setAllGemLimtType(9); g.pauseGemMap(false, 0, false); g.addMask('m')"
        ".addHole('m', 300, 300, 900, 900).addTarget('m', 'sync_guide_gem_moved').addPause(); g.over();"},
+      {"ignored touches", "g.pauseBattle(true, 0); g.setTalkMan(0, 'Doctor', 'no', false, true); g.over();"},
       {"blocked input", "g.pauseBattle(true, 0); g.setStageMouse(false, 0); g.addPause(); g.over();"},
   };
   for (auto [what, script] : kCases) {
@@ -343,6 +357,14 @@ TEST_F(Guides, LetThePlayerAnswerAQuestionThatInterruptsAWait) {
   }
 }
 
+TEST_F(Guides, IgnoreTouchesIfTheirScriptWantsThatEvenAfterAPause) {
+  playScript(6, "g.setTalkMan(0, 'Doctor', 'one', false, true); g.setTalkContent('two', false); g.over();");
+  for (bool paused : {true, false})
+    core::GlobalEventManager::dispatchEvent(GuideManager::SYNC_GUIDE_WAITING_STATUS, paused);
+  touch();
+  EXPECT_EQ(shownText(), "one");
+}
+
 // The fighters of a swap have 5 s to enter the lane before the next text speaks of them.
 TEST_F(Guides, LetTheLaneRunForItsFullTimeIfThePlayerLeavesTheGame) {
   Battle& battle = startBattle();
@@ -384,52 +406,60 @@ TEST_F(Guides, SupportCallsThatTheGamesScriptsDontUse) {
               g.openFormHelp(7, 500).closeFormHelp(900); g.setGuideStatus(-1, 2);
               g.setTalkContent(playerName + subGuideStatus, true); g.setGuideStatus(8, 3); g.toTrace('never');)");
   EXPECT_EQ(shownText(), "default_player_name_velbrook4");
-  auto holes = GuideManager::getExistInstance()->mask("m")->holes();
+  auto holes = GuideManager::getExistInstance()->masks().find("m")->holes();
   EXPECT_EQ(std::pair(holes[0].x, holes[0].y), std::pair(110., 180.));
   auto* hint = GuideManager::getExistInstance()->movie("h");
   EXPECT_EQ(std::pair(hint->x(), hint->y()), std::pair(305., 306.));
   EXPECT_EQ(helpPages, "7-1");
   EXPECT_EQ(GuideManager::subGuideStatus, 2);
-  GuideManager::getExistInstance()->removeMask("m");
+  GuideManager::getExistInstance()->masks().remove("m");
   touch();
   EXPECT_EQ(GuideManager::subGuideStatus, 3);
   EXPECT_EQ(log, "over ");
   scenes::services() = {};
 }
 
-// The lesson about the freezer costs the player nothing, whether it is played to its end or skipped.
-TEST_F(Guides, GiveBackTheFreezer) {
+// The lessons about magic cost the player nothing, whether they are played to their end or skipped.
+TEST_F(Guides, GiveBackTheMagic) {
   using battle::Powers;
   constexpr int kMana = 45;
   struct Case {
     const char* what;
-    bool usesFreezer, refillsMana;
-    int manaAfterwards;
+    int script;
+    Powers::Power magic;
+    bool usesMagic = true, refillsMana = false;
+    int manaAfterwards = kMana;
   };
   for (const Case& c :
-       {Case{"unused", false, false, kMana}, {"used", true, false, kMana}, {"refilled", true, true, 100}})
+       {Case{"freezer", 7, Powers::Freezer},
+        {"antibiotic", 8, Powers::Antibiotic},
+        {"catalyst", 9, Powers::Catalyzer},
+        {"unused", 7, Powers::Freezer, false},
+        {"refilled", 7, Powers::Freezer, true, true, 100}})
     for (bool skips : {false, true}) {
       SCOPED_TRACE(fmt::format("{}, skips: {}", c.what, skips));
       Battle::Options options;
       options.scene = base::make<tables::XmlLanxSceneData>();
-      options.scene->ID = 7;
+      options.scene->ID = c.script;
       battle_ = base::make<Battle>(options);
       Battle::setCurrent(battle_.get());
       lane::MpManager& mana = battle_->lane->mana;
       mana.useMagic(mana.mp() - kMana);
-      playScript(7, "g.pauseBattle(true, 0); g.setTalkMan(0, 'Doctor', 'tap it', false); g.refundFreezer(); g.over();");
-      if (c.usesFreezer) EXPECT_EQ(battle_->powers.use(Powers::Freezer), Powers::Answer::Done);
+      playScript(c.script, readFile(fmt::format("content/guide/guide_{:04}.txt", c.script)));
+      for (int page = 0; page < 2; ++page) touch(), run(600);
+      EXPECT_TRUE(GuideManager::getExistInstance()->masks().isBlocking());
+      if (c.usesMagic) EXPECT_EQ(battle_->powers.use(c.magic), Powers::Answer::Done);
       if (c.refillsMana) mana.recoverMp();
+      for (int tries = 0; tries < 200 && !stage->input(); ++tries) run(100);  // the magic is being shown
       if (skips) {
         pressKey('Q');
         run(300);
         tap("btnYes");
-      } else {
-        touch();
       }
+      for (int taps = 0; taps < 9 && GuideManager::getExistInstance(); ++taps) touch();
       EXPECT_FALSE(GuideManager::getExistInstance());
       EXPECT_EQ(mana.mp(), c.manaAfterwards);
-      EXPECT_EQ(battle_->powers.coolDownLeft(Powers::Freezer), 0);
+      EXPECT_EQ(battle_->powers.coolDownLeft(c.magic), 0);
     }
 }
 
@@ -440,8 +470,8 @@ TEST_F(Guides, StopInsistingAfterThreeTapsElsewhere) {
   for (auto [id, after] : {std::pair{2, "on"}, {6, ""}}) {  // 2 is one of the first lessons
     battle.resume(PauseReason::Start);
     playScript(id, swapLesson());
-    touch();
-    touch();
+    touchTwice();
+    touchTwice();
     EXPECT_EQ(shownText(), "swap");
     touch(100, 100);
     EXPECT_EQ(shownText(), after);

@@ -6,12 +6,14 @@
 #include "engine/forms/FormConfirm.h"
 #include "engine/forms/SceneTransForm.h"
 #include "engine/media/SoundManager.h"
+#include "engine/resources/ScreenAtlases.h"
 #include "game/common/BoxCellShow.h"
 #include "game/common/MenuPage.h"
 #include "game/menu/FormBattleInfo.h"
 #include "game/menu/FormChoiceDifficulty.h"
 #include "game/menu/FormStageOpenLimit.h"
 #include "game/menu/HudMenuMain.h"
+#include "game/menu/StageBox.h"
 #include "game/research/FormTech.h"
 #include "game/shop/FormShop.h"
 #include "rules/battle/Career.h"
@@ -157,6 +159,44 @@ TEST_F(Menu, CountersAndButtonsWork) {
   }
 }
 
+TEST_F(Menu, EachPageDecidesWhichButtonsWork) {
+  using scenes::Page;
+  using Buttons = common::MenuPage::Buttons;
+  struct StrictPage : TestPage {
+    explicit StrictPage(Buttons buttons) : TestPage(Page::Shop) { setButtons(buttons); }
+  };
+  auto works = [this](const char* name) {
+    auto* button = find(stage, name);
+    while (button && button->touchable()) button = button->parent();
+    return !button;
+  };
+  Player::open();
+  profile::Progress::openStageLevel(0, 1);
+  openMenu({}, 0);
+  for (Buttons buttons : {Buttons::OnlyBack, Buttons::None, Buttons::All}) {
+    SCOPED_TRACE(int(buttons));
+    scenes::services().pages[Page::Shop] = [=](int) { return base::make<StrictPage>(buttons); };
+    HudMenuMain::getExistInstance()->open(Page::Shop);
+    run(1000);
+    EXPECT_EQ(works("BtnReturn"), buttons != Buttons::None);
+    EXPECT_EQ(works("IconCPPlus"), buttons == Buttons::All);
+    pressKey(platform::key::kBack);
+    run(1000);
+    EXPECT_TRUE(works("BtnReturn") && works("IconCPPlus") && works("shop"));
+  }
+}
+
+TEST_F(Menu, StageCardsHangAtEqualDistances) {
+  Player::open();
+  openMenu({}, -1);
+  auto x = [this](int stageNumber) {
+    const int style = resources::VELBROOK_STAGE_INFOS[stageNumber].frameStyle;
+    auto* card = find(stage, fmt::format("stage-{}", stageNumber));
+    return find(card, fmt::format("PhotoFrame_{}", style + 1))->stageBounds().x;
+  };
+  for (int i = 1; i < StageBox::kStages; ++i) EXPECT_EQ(x(i) - x(i - 1), 315) << i;
+}
+
 TEST_F(Menu, BackKeyLeavesForTheTitleOnlyAfterTheLastPopup) {
   using core::FuncOrderManager;
   Player::open();
@@ -214,7 +254,7 @@ TEST_F(Menu, ResearchLeadsBackToTheLostLevel) {
   Player::open();
   Player::setGold(100);
   profile::Progress::openStage(kStage);
-  research::FormTech::scheduleLesson(0, 0);  // the way back is the same during a lesson
+  research::scheduleLesson(0, 0);  // the way back is the same during a lesson
   scenes::services().pages[scenes::Page::Techs] = [](int line) { return base::make<research::FormTech>(line); };
   openMenu({}, kStage, kLevel, scenes::Page::Techs);
   ASSERT_TRUE(find(stage, "FormTech"));

@@ -49,6 +49,7 @@ struct Research : Forms {
     static_cast<platform::Container*>(button)->addChild(base::make<platform::Quad>(90, 90, 0));
     return page;
   }
+  static bool canLeave(const base::Ref<FormTech>& page) { return page->buttons() != FormTech::Buttons::None; }
 };
 
 TEST_F(Research, EndAtAnyMoment) {
@@ -93,18 +94,18 @@ TEST_F(Research, LessonIsDueUntilThePlayerTapsTheUpgrade) {
   using profile::Player;
   Player::open();
   Player::setGold(1000);
-  FormTech::scheduleLesson(0, 0);
+  research::scheduleLesson(0, 0);
   for (int times : {1, 2}) {
     Player::destroy();
     Player::open();
-    EXPECT_TRUE(open()->isGuiding()) << times;
-    EXPECT_EQ(FormTech::lineToTeach(), 0);
+    EXPECT_FALSE(canLeave(open())) << times;
+    EXPECT_EQ(research::lineToTeach(), 0);
     if (times == 2) tap("BtnUpgrade");
     Layers::empty(Layer::Base);
   }
   Player::setGold(6000);
-  FormTech::scheduleLesson(0, 0);
-  EXPECT_EQ(FormTech::lineToTeach(), -1);
+  research::scheduleLesson(0, 0);
+  EXPECT_EQ(research::lineToTeach(), -1);
 }
 
 // Here the player has just won 1-9. Adrenaline costs 60, 90, 130 and 190 CP.
@@ -129,9 +130,9 @@ TEST_F(Research, LessonsDontUseUpSavings) {
     profile::Player::setGold(c.gold);
     for (int line = kFlower; line <= 10008; ++line)
       Progress::setTechLevel(line, (line == kFlower ? c.flower : c.others) - 1);
-    FormTech::scheduleLesson(0, 8);
-    EXPECT_EQ(open()->isGuiding(), c.taught != kNone);
-    EXPECT_EQ(FormTech::lineToTeach(), c.taught);
+    research::scheduleLesson(0, 8);
+    EXPECT_EQ(canLeave(open()), c.taught == kNone);
+    EXPECT_EQ(research::lineToTeach(), c.taught);
     Layers::empty(Layer::Base);
     profile::Player::destroy();
   }
@@ -142,17 +143,17 @@ TEST_F(Research, LessonIsAboutTheAdvisedLineIfThePlayerCanPayForIt) {
   installAll();
   constexpr int kFlower = 10000, kPrice = 60;
   profile::Player::open();
-  FormTech::scheduleLesson(0, 0);
+  research::scheduleLesson(0, 0);
   profile::Player::setGold(kPrice - 1);
-  EXPECT_FALSE(open(kFlower)->isGuiding());
+  EXPECT_TRUE(canLeave(open(kFlower)));
   Layers::empty(Layer::Base);
   profile::Player::setGold(kPrice);
-  EXPECT_TRUE(open(kFlower)->isGuiding());
+  EXPECT_FALSE(canLeave(open(kFlower)));
   tap("BtnUpgrade");
   run(6000);
   EXPECT_EQ(profile::Progress::getTechLevel(kFlower), 0);
   profile::Player::setGold(1000);
-  EXPECT_EQ(FormTech::lineToTeach(), -1) << "the lesson was given";
+  EXPECT_EQ(research::lineToTeach(), -1) << "the lesson was given";
   Layers::empty(Layer::Base);
 }
 
@@ -160,7 +161,7 @@ TEST_F(Research, LessonPointsAtAffordableResearch) {
   put("xml/xmlfile/TechXml/techLine_2.xml", "<T type='2' maxLevel='1'><l level='0' gold_required='70'/></T>");
   profile::Player::open();
   profile::Player::setGold(80);
-  FormTech::scheduleLesson(0, 0);
+  research::scheduleLesson(0, 0);
   open();
   tap("BtnUpgrade");
   run(100);
@@ -224,14 +225,14 @@ TEST_F(Research, PlayerCanLeaveTheLessonIfTheUpgradeFails) {
   Player::onlineUserData = account;
   Player::open(0, "anna");
   Player::setGold(1000);
-  FormTech::scheduleLesson(0, 0);
+  research::scheduleLesson(0, 0);
   auto page = open();
   for (bool isAccepted : {false, true}) {
-    EXPECT_EQ(page->isGuiding(), !isAccepted);
+    EXPECT_EQ(canLeave(page), isAccepted);
     tap("BtnUpgrade");
     ASSERT_EQ(account->batches.size(), 1u);
     account->answer(isAccepted);
-    EXPECT_FALSE(page->isGuiding());
+    EXPECT_TRUE(canLeave(page));
   }
   Layers::empty(Layer::Base);
 }
@@ -266,7 +267,7 @@ TEST_F(Research, OffersTheSmallestSufficientGoldPack) {
     profile::Progress::setTechLevel(0, c.level);
     goods.resize(c.rows, goods[0]);
     offered = -1;
-    auto box = base::make<research::TechBox>(0, research::TechBox::Warrior);
+    auto box = base::make<research::TechBox>(0);
     run(100);
     box->upgradeTech(true);
     EXPECT_EQ(offered, c.pack) << c.what;

@@ -1,10 +1,14 @@
-// Opens gifts and uses hammers in the whole game, with its real tables and screens.
+// Opens gifts, uses hammers and delivers diamonds in the whole game, with its real tables and screens.
+#include <algorithm>
+
 #include "Forms.h"
 #include "game/RunningGame.h"
+#include "game/shell/Game.h"
 #include "game/social/FormGifts.h"
 #include "platform/files/Store.h"
 #include "rules/profile/Items.h"
 #include "rules/tables/ItemPropertyManager.h"
+#include "rules/tables/ShopDataManager.h"
 
 using profile::Items, profile::Player;
 
@@ -31,4 +35,20 @@ TEST_F(Awards, ComeFromGiftsAndFromEveryHammerBlow) {
     for (int hammer : {Items::IRON_HAMMER, Items::SILVER_HAMMER})
       Items::hammerTheKabiThenGetShow(hammer, Items::PAY_HAMMER, [&wins](const auto& won) { wins += !won.empty(); });
   EXPECT_EQ(wins, 600);
+}
+
+TEST_F(Awards, IncludeDiamondsThatWerePaidBeforeACrash) {
+  using base::Value;
+  install();
+  ASSERT_TRUE(start());
+  const auto& goods = tables::ShopDataManager::GAME_ITEM_INFO_DETAILS;
+  auto pack = std::ranges::find(goods, tables::ShopData::DiamondPack, &tables::ShopData::goodsType);
+  ASSERT_NE(pack, goods.end());
+  auto order = Value::record({{"id", "1"}, {"product", pack->productID}, {"account", ""}});
+  platform::Store::open(Player::DEFAULT_SYSTEM_CACHE_NAME)->set("paid_orders", Value::list({order}));
+  Player::open(1);
+  const int before = Player::diamond();
+  shell::Game::initPlayer({.mode = 1});
+  runFrames(300);
+  EXPECT_EQ(Player::diamond(), before + pack->count);
 }

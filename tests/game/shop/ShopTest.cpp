@@ -2,6 +2,8 @@
 #include "engine/forms/FormConfirm.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "engine/texts/Text.h"
+#include "game/common/AssetsManager.h"
+#include "game/common/FormConfirmShop.h"
 #include "game/shop/FormFirstRechargeAwards.h"
 #include "game/shop/FormPromotion.h"
 #include "game/shop/FormRecharge.h"
@@ -140,22 +142,53 @@ TEST_F(ShopPages, GoodsThatThePlayerOwnsForGoodOnlyShowAMessage) {
   Layers::empty(Layer::Base);
 }
 
-// The choice of difficulty has a row as well, but the shop skips it.
+// The choice of difficulty is sold once, unless all players have it. Then the shop skips it, and shows the next goods.
 TEST_F(ShopPages, NewGoodsAreSold) {
   auto& goods = tables::ShopDataManager::GAME_ITEM_INFO_DETAILS;
   const int difficulty = int(goods.size());
   goods.push_back(
-      {.moneyType = ShopData::Diamonds, .price = "30", .count = 1, .goodsType = ShopData::DifficultySelector});
+      {.isOnceOnly = 1, .moneyType = ShopData::Diamonds, .price = "30", .goodsType = ShopData::DifficultySelector});
   goods.push_back({.itemID = 4, .moneyType = ShopData::Diamonds, .price = "5", .count = 1});
-  Player::setDiamond(99);
   resources::HudMenuMainResourceManager.initResource(base::Scope::program(), [] {});
   run(500);
-  Layers::add(Layer::Base, base::make<FormShop>(difficulty));
-  run(900);
-  tap("buy");
-  run(500);
-  EXPECT_EQ(Player::diamond(), 94);
-  Layers::empty(Layer::Base);
+  for (bool isFree : {true, false}) {
+    ConfigDynamic::SUPPLY_DIFFICULTY_SELECTION_FUNCTION = isFree;
+    Player::setDiamond(99);
+    Layers::add(Layer::Base, base::make<FormShop>(difficulty));
+    run(900);
+    for (int purchase : {1, 2}) {
+      tap("buy");
+      run(500);
+      EXPECT_EQ(Player::diamond(), isFree ? 99 - 5 * purchase : 69);
+    }
+    EXPECT_EQ(find(stage, "IconPurchased") != nullptr, !isFree);
+    Layers::empty(Layer::Base);
+  }
+  Player::setLocalIsDifficultySelectorBought(false);
+}
+
+// Their images are loaded before the windows open. Otherwise, the first window in each battle would show empty boxes.
+TEST_F(ShopPages, WindowsOpenWithTheImagesOfTheirGoods) {
+  using common::FormConfirmShop, resources::FormConfirmShopResourceManager;
+  for (ShopData& goods : tables::ShopDataManager::GAME_ITEM_INFO_DETAILS) goods.icon = "5";
+  auto makeBox = [] {
+    return base::make<shop::ShopBox>(5, resources::Drawing(FormConfirmShopResourceManager, "FormConfirmShop"));
+  };
+  const std::pair<std::function<void()>, std::function<void()>> windows[] = {
+      {[&] { FormConfirmShop::show("?", {}, {}, {.box = makeBox}); }, FormConfirmShop::removeForm},
+      {[] { FormRecharge::offer(); }, FormRecharge::destroy}};
+  for (const auto& [open, close] : windows) {
+    common::AssetsManager::disposeUnnecessaryResWhenEnterBattle();
+    open();
+    platform::DisplayObject* goods = nullptr;
+    for (int i = 0; i < 600 && !goods; ++i) {
+      run(10);
+      goods = find(stage, "goods");
+    }
+    ASSERT_TRUE(goods);
+    EXPECT_TRUE(static_cast<media::Bitmap*>(goods)->bitmapData());
+    close();
+  }
 }
 
 TEST_F(ShopPages, DiamondPacksNeedAStore) {

@@ -490,8 +490,14 @@ TEST_F(NetworkClients, TwitterSendsRequestsAsMessages) {
   });
   std::vector<std::string> sent = server.takeRequests();
   ASSERT_EQ(sent.size(), 2u);
-  EXPECT_NE(platform::formDecode(sent[0]).find(" gift://%7B%22type%22%3A1%7D"), sent[0].npos) << sent[0];
+  const std::string gift = platform::formDecode(sent[0]);
+  EXPECT_NE(gift.find(" gift://%7B%22type%22%3A1%7D"), gift.npos) << gift;
+  EXPECT_NE(gift.find("Velbrook: This is my gift"), gift.npos) << gift;
   EXPECT_NE(sent[1].find("destroy"), sent[1].npos);
+
+  ConfigDynamic::DEFAULT_TWITTER_GAME_PAGES_URL = "https://game";
+  manager->showRequestToFriendsForGift();
+  EXPECT_EQ(core::Util::getURLVariables(TestPage::loadedAddress)["content"], "Velbrook: A gift, please! https://game");
 }
 
 TEST_F(NetworkClients, ResultsAndInvitationsArePosted) {

@@ -155,7 +155,8 @@ TEST_F(Lobby, TipsFollowTheWins) {
   auto shownTip = [&](int wins) {
     Versus::set(Versus::WinCountTotal, wins);
     tap("BtnMatch");
-    run(1000);
+    run(2000);
+    EXPECT_TRUE(rooms().matching.isSearching()) << "earlier searches don't shorten this one";
     std::string text = dynamic_cast<platform::TextField*>(find(stage, "tip"))->text();
     tap("BtnMatch");
     run(1000);
@@ -277,6 +278,7 @@ TEST_F(Lobby, RobotIsAnotherOpponentEachTime) {
     robot.randomRobotNameFromServer();
     ASSERT_TRUE(robot.createRobotRoomInfo());
     EXPECT_EQ(findContestant(rooms().battleResultRoomInfo, false)->nickName, expected);
+    EXPECT_LE(next, 5u) << "requests";
   }
 }
 

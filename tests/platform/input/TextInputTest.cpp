@@ -128,13 +128,6 @@ TEST_F(Typing, KeepsTextOfAnInputMethod) {
 
 TEST_F(Typing, GoesToTheInputThatWasTappedLast) {
   auto first = add(0), second = add(100);
-  int clicks = 0;
-  auto clicked = [&] {
-    ++clicks;
-    first->setText("");
-  };
-  first->firstClicked().add({scope, clicked});
-  first->setText("name");
   tap(10, 10);
   type("a");
   tap(10, 110);
@@ -142,7 +135,6 @@ TEST_F(Typing, GoesToTheInputThatWasTappedLast) {
   tap(10, 10);
   type("c");
   EXPECT_EQ(first->text() + "," + second->text(), "ac,b");
-  EXPECT_EQ(clicks, 1);
 
   Keys::press({'A'});
   Keys::press({key::kBackspace});
@@ -154,6 +146,28 @@ TEST_F(Typing, GoesToTheInputThatWasTappedLast) {
   Keys::press({'A'});
   EXPECT_EQ(first->text(), "a");
   EXPECT_EQ(keys.back(), 'A');
+}
+
+TEST_F(Typing, ReplacesAProposalWithThePlayersOwnText) {
+  auto input = add(0, {.limit = 4});
+  const struct {
+    std::function<void()> happens;
+    const char* text;
+  } cases[] = {
+      {[] { compose(""); }, "Dr.7"},  // some input methods send this when they start
+      {[] { type("\n"); }, "Dr.7"},
+      {[] { type("Bee"); }, "Bee"},
+      {[] { compose("안"), type("안녕"); }, "안녕"},
+      {[] { Keys::press({key::kBackspace}), type("8"); }, "Dr.8"},
+      {[] { tap(10, 10); }, ""},
+      {[] { type("Bee"), tap(10, 10); }, "Bee"},
+  };
+  for (const auto& c : cases) {
+    input->propose("Dr.7");
+    input->focus();
+    c.happens();
+    EXPECT_EQ(input->text(), c.text) << &c - cases;
+  }
 }
 
 TEST_F(Typing, ReopensAKeyboardThatThePlayerHasClosed) {

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "platform/display/Image.h"
+#include "platform/time/Clock.h"
 
 using namespace platform;
 
@@ -112,6 +113,33 @@ TEST_F(Fingers, TouchesEndOnceWhenInputIsDisabled) {
     stage->setInput(true);
   };
   EXPECT_EQ(play("0da,0ma 0ua"), "a0b L0b *0b a0e! L0e! *0e! a0h L0h *0h | | ");
+}
+
+TEST_F(Fingers, SecondTapFollowsSoonInTheSamePlace) {
+  struct Tap {
+    double pause, x;  // ms since the last tap
+    bool isSecond;
+  };
+  Clock::stepByHand();
+  std::optional<bool> isSecond;
+  auto note = [&](const TouchEvent& event) { isSecond = event.touches[0].isSecondTap; };
+  stage->touched().add({scope, note});
+  for (const Tap& tap :
+       {Tap{0, 50, false},
+        {80, 65, true},
+        {80, 65, false},
+        {300, 50, true},
+        {80, 50, false},
+        {400, 50, false},
+        {80, 80, false}}) {
+    Clock::step(tap.pause);
+    for (auto change : {Finger::Down, Finger::Up}) {
+      touches->change(0, change, {tap.x, 50});
+      touches->deliver();
+      EXPECT_EQ(isSecond, tap.isSecond) << tap.pause << ' ' << tap.x;
+    }
+  }
+  Clock::runByItself();
 }
 
 TEST_F(Fingers, RemovedObjectLeavesItsTouchToTheStage) {

@@ -732,6 +732,7 @@ TEST_F(Battles, EndEvenWithAHammerInHand) {
   battle->judge->playerWin();
   run(*battle, 1000);
   EXPECT_TRUE(battle->isGamePaused());
+  EXPECT_EQ(battle->powers.freeItemUses, 1) << "the hammer hasn't struck, so it isn't used up";
 }
 
 TEST_F(Battles, ContinueOnlyTheLaneAfterAVictory) {
@@ -788,14 +789,18 @@ TEST_F(Battles, ContinueForDiamondsOnce) {
   profile::ui().flyCost = [&](int, int diamonds) { shownDiamonds += diamonds; };
   profile::ui().sound = [&](const char*) { ++sounds; };
   Player::setDiamond(70);
-  auto battle = startBattle(load(0, 0), 1, base::make<PlayerCareer>());
+  auto scene = load(0, 0);
+  scene->winRequirementData.time = 1;  // s
+  auto battle = startBattle(scene, 1, base::make<PlayerCareer>());
   EXPECT_FALSE(battle->judge->doRebornHandle());
+  run(*battle, 900);
   battle->lane->baseOf(Side::Right)->takeDamageDirectly(1 << 30);
   run(*battle, 100);
   EXPECT_TRUE(battle->judge->doRebornHandle());
   EXPECT_FALSE(battle->judge->doRebornHandle());
   EXPECT_EQ(Player::diamond(), 30);
   run(*battle, 100);
+  EXPECT_EQ(battle->judge->result(), Result::None) << "the time begins again";
   EXPECT_EQ(battle->lane->baseOf(Side::Right)->hp(), 1000);
   battle->lane->baseOf(Side::Right)->takeDamageDirectly(1 << 30);
   run(*battle, 100);

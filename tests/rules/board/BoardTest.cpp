@@ -247,7 +247,7 @@ TEST(PatternsTest, FindsAMoveIfAnySwapMakesAMatch) {
 }
 
 TEST_F(BoardTest, RefusesInvalidSwaps) {
-  startBattle("4042020 0201210 3032125 1231050 0300225 1142144");
+  startBattle("4042020 0201210 3032125 1231050 0300225 1142144", [](auto& scene) { scene.canHandleStep = 1; });
   auto moves = [&](Cell a, Cell b) {
     swap(a, b);
     bool moved = !board->clickEnable();
@@ -275,6 +275,7 @@ TEST_F(BoardTest, RefusesInvalidSwaps) {
   board->resetGemType(*board->gem({0, 0}), ModelGem::Mirage, 0);
   EXPECT_FALSE(moves({0, 0}, {0, 1}));
   EXPECT_EQ(battle->turns, 0);
+  EXPECT_EQ(board->steps.curGemSteps(), 1);
 }
 
 // Checks which cells are hit when a special gem in the middle of the board explodes, or when two gems there are

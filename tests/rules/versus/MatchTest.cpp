@@ -328,7 +328,7 @@ TEST_F(Matches, TheRobotSendsSoldiersEveryFiveSeconds) {
 
 // The robot's level is low for new players, and falls when a player keeps losing, so that everybody has a fair chance.
 TEST_F(Matches, TheRobotsSoldiersGetStrongerWithItsLevel) {
-  constexpr int kSuper = 3;
+  constexpr int kGiantEater = 31;
   options.mode = arena::Mode::Robot;
   struct Strength {
     double hp, damage;
@@ -336,7 +336,7 @@ TEST_F(Matches, TheRobotsSoldiersGetStrongerWithItsLevel) {
   auto strength = [&](int level) {
     auto battle = base::make<Battle>(options);
     PVPRobotAIManager::attach(*battle, level);
-    auto *robots = battle->lane->summonEnemySoldier(kSuper), *own = battle->lane->summonSelfSoldier(kSuper);
+    auto *robots = battle->lane->summonEnemySoldier(kGiantEater), *own = battle->lane->summonSelfSoldier(kGiantEater);
     Strength found{robots->hp(), own->hp()};
     own->beHurt(*robots, false);
     found.damage -= own->hp();
@@ -371,16 +371,17 @@ TEST(Robot, LevelFollowsThePlayersResults) {
         << test.battles;
 }
 
-// While the battle is at the robot's flower, its soldiers get stronger and stronger, and at the player's flower they
-// get weaker. This fades, so that the battle comes to an end. A flower always takes the same damage from a soldier.
+// While the battle is in the robot's half of the lane, its soldiers get stronger and stronger, and in the player's half
+// they get weaker. This fades, so that the battle comes to an end. At the flowers, soldiers last much longer, but the
+// robot's can be driven away from the player's. A flower always takes the same damage from a soldier.
 TEST_F(Matches, TheRobotKeepsTheBattleOpen) {
-  constexpr int kBaby = 1, kSuper = 3, kMargin = 20;
+  constexpr int kBaby = 1, kGiantEater = 31;
+  constexpr int kRobotsFlower = 40, kRobotsHalf = 300, kMiddle = 332, kPlayersHalf = 364, kPlayersFlower = 624;
   options.mode = arena::Mode::Robot;
-  enum Place { Middle, RobotsFlower, PlayersFlower };
   struct Damage {
-    double toSoldier, toFlower;
+    double toPlayers, toRobots, toFlower;
   };
-  auto damage = [&](Place place, int seconds) {
+  auto damage = [&](int column, int seconds) {
     auto battle = base::make<Battle>(options);
     PVPRobotAIManager::attach(*battle);
     battle->resume(battle::PauseReason::Start);
@@ -390,29 +391,35 @@ TEST_F(Matches, TheRobotKeepsTheBattleOpen) {
     };
     for (int time = 0; time < seconds * 1000; time += 100) {
       clearLane();
-      if (place == RobotsFlower) manager.summonSelfSoldier(kBaby, {.column = kMargin});
-      if (place == PlayersFlower)
-        manager.summonEnemySoldier(kBaby, {.column = lane::LanxCoord::GRID_COUNT_X - kMargin});
+      if (column < kMiddle) manager.summonSelfSoldier(kBaby, {.column = column});
+      if (column > kMiddle) manager.summonEnemySoldier(kBaby, {.column = column});
       battle->tick(100);
     }
     clearLane();
-    base::Ref<lane::ModelLanx> robots(manager.summonEnemySoldier(kSuper));
-    auto hurt = [&](lane::ModelLanx& target) {
+    auto &robots = *manager.summonEnemySoldier(kGiantEater), &players = *manager.summonSelfSoldier(kGiantEater);
+    auto hurt = [](lane::ModelLanx& target, const lane::ModelLanx& attacker) {
       const double before = target.hp();
-      target.beHurt(*robots, false);
+      target.beHurt(attacker);
       return before - target.hp();
     };
-    Damage done{hurt(*manager.summonSelfSoldier(kSuper)), hurt(*manager.baseOf(Side::Right))};
+    Damage done{
+        hurt(players, robots), hurt(robots, players),
+        hurt(*manager.baseOf(Side::Right), *manager.summonEnemySoldier(kBaby))};
     battle->clear();
     return done;
   };
-  const Damage even = damage(Middle, 6);
-  EXPECT_GT(even.toSoldier, 0);
-  EXPECT_GT(damage(RobotsFlower, 6).toSoldier, even.toSoldier);
-  EXPECT_GT(damage(RobotsFlower, 11).toSoldier, damage(RobotsFlower, 6).toSoldier);
-  EXPECT_LT(damage(PlayersFlower, 6).toSoldier, even.toSoldier);
-  EXPECT_EQ(damage(RobotsFlower, 250).toSoldier, even.toSoldier);
-  for (Place place : {RobotsFlower, PlayersFlower}) EXPECT_NEAR(damage(place, 11).toFlower, even.toFlower, 1);
+  const Damage even = damage(kMiddle, 6);
+  EXPECT_GT(even.toPlayers, 0);
+  EXPECT_GT(damage(kRobotsHalf, 2).toPlayers, even.toPlayers);
+  EXPECT_GT(damage(kRobotsHalf, 4).toPlayers, damage(kRobotsHalf, 2).toPlayers);
+  EXPECT_LT(damage(kPlayersHalf, 6).toPlayers, even.toPlayers);
+  EXPECT_EQ(damage(kRobotsHalf, 250).toPlayers, even.toPlayers);
+  EXPECT_LT(damage(kRobotsFlower, 6).toPlayers, even.toPlayers);
+  EXPECT_LT(damage(kRobotsFlower, 6).toRobots, even.toRobots / 8);
+  EXPECT_LT(damage(kPlayersFlower, 6).toPlayers, damage(kPlayersHalf, 6).toPlayers / 8);
+  EXPECT_GT(damage(kPlayersFlower, 6).toRobots, even.toRobots);
+  for (int column : {kRobotsFlower, kRobotsHalf, kPlayersHalf, kPlayersFlower})
+    EXPECT_EQ(damage(column, 11).toFlower, even.toFlower);
 }
 
 // However many soldiers attack a flower, slow players have time for more than one move. But they see that it wilts.

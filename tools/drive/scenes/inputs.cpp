@@ -27,8 +27,7 @@ drive::Setup inputs("inputs", [] {
   auto password = add("password", 170, {.characters = "0-9a-zA-Z", .limit = 12, .masked = true});
   auto nickname = add("nickname", 240, {.width = 340, .height = 50, .size = 38, .limit = 12});
   add("device", 320, {})->setText("bumble0123456789abcdef0123456789abcdef0");  // as long as an automatic user name
-  nickname->setText("Dr. Bumble");
-  nickname->firstClicked().add({base::Scope::program(), [input = nickname.get()] { input->setText(""); }});
+  nickname->propose("Dr. Bumble");
   auto logTexts = [user, password, nickname](const KeyEvent& event) {
     base::log("{}|{}|{}|{}", event.code, user->text(), password->text(), nickname->text());
   };

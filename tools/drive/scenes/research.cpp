@@ -5,20 +5,20 @@
 //   key 1, 2   lets the page begin with a lesson about soldiers, or about magic, when it opens next
 #include "drive/Setup.h"
 #include "engine/config/ConfigDynamic.h"
-#include "game/research/FormTech.h"
 #include "game/scenes/Services.h"
 #include "rules/profile/Progress.h"
+#include "rules/research/Lines.h"
 
 namespace {
 
-using profile::Player, profile::Progress, profile::TechConst, research::FormTech;
+using profile::Player, profile::Progress, profile::TechConst;
 
 drive::Setup scene("research", [] {
   config::ConfigDynamic::IS_FORM_CONFIRM_SHOP_OPEN = true;
   drive::onKey('P', [] { Player::setGold(0); });
   drive::onKey('A', [] { scenes::services().openPage(scenes::Page::Techs, TechConst::TECH_INDEX_MAGIC_ANTIBIOTIC); });
-  drive::onKey('1', [] { FormTech::scheduleLesson(0, 0); });
-  drive::onKey('2', [] { FormTech::scheduleLesson(0, 3); });
+  drive::onKey('1', [] { research::scheduleLesson(0, 0); });
+  drive::onKey('2', [] { research::scheduleLesson(0, 3); });
   drive::prepareGame([] {
     Player::open(Player::PLAYER_DIFFICULTY_MODE_BABY);
     Player::setGold(2000);

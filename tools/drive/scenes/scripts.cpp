@@ -173,11 +173,13 @@ struct Pupil {
     constexpr int kMaxSteps = 9, kThinkingMs = 8000;  // some players need that long before they act
     double start = platform::Clock::now();
     int step = 0, lastLeftStep = 0;
+    base::Ref<ScreenBlock> task;
     LessonChecker checker{script, levelOf(script)};
     for (; GuideManager::getExistInstance() && step < kMaxSteps; runner.wait(900)) {
       if (isStepLimitReached()) return true;
       // Waits until the effect of the last step was shown, and until the new page accepts taps.
       if (!runner.run("until input\nwait 500")) return false;
+      if (task && task == activeMask()) throw std::runtime_error("the lesson ignores what the player has done");
       ++step;
       ++steps;
       if (drive::parameter("pictures")) runner.run(fmt::format("shot {}-{}.png", script, step));
@@ -191,6 +193,7 @@ struct Pupil {
         continue;
       }
       runner.wait(kThinkingMs);
+      task = activeMask();
       if (!runner.run(nextAction())) return false;
     }
     if (checksSteps) checker.end();

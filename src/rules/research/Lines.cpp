@@ -1,0 +1,87 @@
+#include "rules/research/Lines.h"
+
+#include <algorithm>
+#include <string>
+#include <utility>
+
+#include "engine/config/ConfigDynamic.h"
+#include "rules/profile/Player.h"
+#include "rules/profile/Progress.h"
+#include "rules/tables/DataTechLine.h"
+
+namespace research {
+
+using profile::Progress;
+
+const std::vector<int>& linesOf(Kind kind) {
+  static const std::vector<int> soldiers{0, 1, 2, 3, 4, 5, 6, 7, 9, 10},
+      magic{10000, 10001, 10002, 10003, 10004, 10005, 10006, 10008};
+  return kind == Kind::Soldiers ? soldiers : magic;
+}
+
+Kind kindOf(int line) { return std::ranges::count(linesOf(Kind::Magic), line) ? Kind::Magic : Kind::Soldiers; }
+
+int priceOf(int line) {
+  int price = -1;
+  base::Scope now;
+  tables::DataTechLine::instance().getSingleData(now, line, [&](const tables::XMLTechLineData* found) {
+    if (found) price = found->priceAfter(Progress::getTechLevel(line));
+  });
+  return price;
+}
+
+bool canResearch(int line) {
+  const int price = priceOf(line);
+  return price >= 0 && price <= profile::Player::gold();
+}
+
+// --- lessons ---
+
+namespace {
+
+struct Lesson {
+  int level;  // of the first stage
+  Kind kind;
+};
+constexpr Lesson kLessons[] = {{0, Kind::Soldiers}, {3, Kind::Magic}, {8, Kind::Magic}};
+
+std::string dueKey(int level) { return "researchOwed" + std::to_string(level); }
+std::string doneKey(int level) { return "research" + std::to_string(level); }
+
+// A lesson is only due in the difficulty mode in which the player has won the gold for it.
+bool isDue(const Lesson& lesson) {
+  return config::ConfigDynamic::IS_NEWER_GUIDE_OPEN && Progress::hasFlag(dueKey(lesson.level)) &&
+         !Progress::isKnown(doneKey(lesson.level));
+}
+
+}  // namespace
+
+void scheduleLesson(int stage, int level) {
+  auto info = Progress::getStageLevelInfo(stage, level);
+  bool isFirst = !info || info->second <= 1;
+  bool hasLesson = stage == 0 && std::ranges::count(kLessons, level, &Lesson::level) > 0;
+  if (isFirst && hasLesson) Progress::setFlag(dueKey(level));
+}
+
+bool isLessonDue() { return std::ranges::any_of(kLessons, isDue); }
+
+int lineToTeach() {
+  constexpr int kMostLevels = 2;  // further ones are expensive, and would use up what the player has saved
+  auto isCheap = [](int line) { return Progress::getTechLevel(line) < kMostLevels && canResearch(line); };
+  for (const Lesson& lesson : kLessons) {
+    if (!isDue(lesson)) continue;
+    const std::vector<int>& lines = linesOf(lesson.kind);
+    if (auto line = std::ranges::find_if(lines, isCheap); line != lines.end()) return *line;
+  }
+  return -1;
+}
+
+// The first lesson also ends if the player was advised to research a line of the other kind instead.
+void endLesson(Kind kind) {
+  bool isFirst = true;
+  for (const Lesson& lesson : kLessons)
+    if (isDue(lesson) && (std::exchange(isFirst, false) || lesson.kind == kind))
+      Progress::setFlag(doneKey(lesson.level));
+}
+
+}  // namespace research
