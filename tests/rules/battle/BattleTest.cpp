@@ -688,6 +688,17 @@ TEST_F(Battles, HitUnitsAtEitherBaseWithTheAntibiotic) {
   }
 }
 
+// It is the first germ that bites the flower. If it survived, the antibiotic would seem useless to new players.
+TEST_F(Battles, BeatAHungryLongTongueWithOneAntibiotic) {
+  constexpr int kHungryLongTongue = 11002;
+  auto battle = startBattle(load(0, 8));
+  auto germ = battle->lane->summonEnemySoldier(kHungryLongTongue, {.column = 648});
+  run(*battle, 100);
+  EXPECT_EQ(battle->powers.use(Powers::Antibiotic), Powers::Answer::Done);
+  run(*battle, 1000);
+  EXPECT_LE(germ->hp(), 0);
+}
+
 TEST_F(Battles, RefuseUselessPowersBeforeSellingThem) {
   using Answer = Powers::Answer;
   struct Bag : Career {
