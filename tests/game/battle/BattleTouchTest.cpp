@@ -211,9 +211,11 @@ TEST_F(Battles, TapsSwapNothingWhileALessonIsRead) {
     const auto swaps = board.swaps();
     const auto [from, to] =
         *std::ranges::find_if(swaps, [&](const auto& swap) { return board.isMove(*swap.first, *swap.second); });
+    const base::Ref<board::ModelGem> gem(from);
+    const board::Cell cell = gem->cell;
     tapGem(*from);
     tapGem(*to);
-    EXPECT_EQ(board.totalTurnCount(), isReading ? 0 : 1);
+    EXPECT_EQ(board.gem(cell) == gem, isReading);
     EXPECT_FALSE(guide::GuideManager::getExistInstance());
   }
 }

@@ -692,7 +692,7 @@ TEST_F(Battles, HitUnitsAtEitherBaseWithTheAntibiotic) {
 TEST_F(Battles, BeatAHungryLongTongueWithOneAntibiotic) {
   constexpr int kHungryLongTongue = 11002;
   auto battle = startBattle(load(0, 8));
-  auto germ = battle->lane->summonEnemySoldier(kHungryLongTongue, {.column = 648});
+  const base::Ref<lane::ModelLanx> germ(battle->lane->summonEnemySoldier(kHungryLongTongue, {.column = 648}));
   run(*battle, 100);
   EXPECT_EQ(battle->powers.use(Powers::Antibiotic), Powers::Answer::Done);
   run(*battle, 1000);
