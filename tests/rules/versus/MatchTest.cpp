@@ -396,14 +396,15 @@ TEST_F(Matches, TheRobotKeepsTheBattleOpen) {
       battle->tick(100);
     }
     clearLane();
-    auto &robots = *manager.summonEnemySoldier(kGiantEater), &players = *manager.summonSelfSoldier(kGiantEater);
+    const base::Ref<lane::ModelLanx> robots(manager.summonEnemySoldier(kGiantEater)),
+        players(manager.summonSelfSoldier(kGiantEater));
     auto hurt = [](lane::ModelLanx& target, const lane::ModelLanx& attacker) {
       const double before = target.hp();
       target.beHurt(attacker);
       return before - target.hp();
     };
     Damage done{
-        hurt(players, robots), hurt(robots, players),
+        hurt(*players, *robots), hurt(*robots, *players),
         hurt(*manager.baseOf(Side::Right), *manager.summonEnemySoldier(kBaby))};
     battle->clear();
     return done;
