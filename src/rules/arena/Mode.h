@@ -32,7 +32,7 @@ struct Mode {
   // Soldiers are sent every second, instead of at the end of the turn.
   bool sendsTroopsEachSecond = false;
   bool hasWishPenalty = true;  // whether a failed wish has a penalty
-  // Whether soldiers who stand at their base shield it. If not, a blow to one of them also hits the base.
+  // Whether soldiers protect the base at which they stand. If not, each blow to them also damages the base.
   bool defendersShieldBase = true;
   int seconds = 0;  // time limit of the battle; 0: that of the level or the challenge run
 

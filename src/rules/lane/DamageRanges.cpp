@@ -60,7 +60,7 @@ bool Attack::isAffected(const ModelLanx& unit) const {
   return (unit.x() - attacker->x()) * ahead >= 0 && columns * ahead <= size;
 }
 
-// The target of a single blow, and the base if the target stands there without shielding it.
+// Returns the target of a single blow. If it stands at its base and doesn't shield it, the base is hit as well.
 Targets Attack::targetAndBase() const {
   ModelLanx& target = mainTarget();
   Targets found{&target};
