@@ -85,15 +85,17 @@ void Touches::apply(const Raw& raw, bool isSwipe) {
   countInRow(*known);
 }
 
-// A trembling finger lands twice within 350 ms. Only a quick finger goes on tapping even faster.
+// A trembling finger lands twice within 350 ms. Only a quick one taps three times within 600 ms.
 void Touches::countInRow(Touch& touch) {
-  constexpr double kTwiceMs = 350, kQuickMs = 250;
+  constexpr double kTwiceMs = 350, kThreeTimesMs = 600;
   if (touch.phase != TouchPhase::Began && touch.phase != TouchPhase::Ended) return;
   const Place before = std::exchange(last_, {touch.position, Clock::now()});
   const bool isSame = isSamePlace(before.position, last_.position);
   if (touch.phase == TouchPhase::Began) {
-    const bool isSoon = last_.time - before.time <= (inRow_ == 1 ? kTwiceMs : kQuickMs);
-    inRow_ = isSame && isSoon ? inRow_ + 1 : 1;
+    const bool isSoon = last_.time - before.time <= kTwiceMs;
+    const bool isThirdLate = inRow_ == 2 && last_.time - rowBeganAt_ > kThreeTimesMs;
+    inRow_ = isSame && isSoon && !isThirdLate ? inRow_ + 1 : 1;
+    if (inRow_ == 1) rowBeganAt_ = last_.time;
     touch.isSecondTap = inRow_ == 2;
   } else if (!isSame) {
     inRow_ = 1;  // it was a swipe

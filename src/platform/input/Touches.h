@@ -54,6 +54,7 @@ class Touches : public base::Object {
   std::vector<FingerId> changed_;  // fingers with a change that hasn't been sent yet
   Place last_;                     // where and when a finger was last put down or lifted
   int inRow_ = 0;
+  double rowBeganAt_ = 0;
   Place ignoredPlace_;          // where taps are ignored, and until when
   std::optional<Raw> ignored_;  // the beginning of an ignored tap, while its finger is down
   bool isSending_ = false, isInterrupted_ = false;

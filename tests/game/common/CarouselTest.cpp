@@ -95,8 +95,8 @@ TEST_F(CarouselTest, QuickTapsCountButNotSecondLandings) {
       {"three quick taps", {80, 80}, 3},
       {"five quick taps", {200, 150, 200, 150}, 5},
       {"taps one by one", {400, 400}, 3},
-      {"two slow taps, the first one trembles", {150, 300}, 2},
-      {"two slow taps, both tremble", {150, 300, 150}, 2},
+      {"two slow taps, the first one trembles", {250, 300}, 2},
+      {"two slow taps, both tremble", {250, 300, 150}, 2},
       {"beyond the end", {100, 100, 100, 100, 100, 100}, 5},
   };
   auto tap = [this] {

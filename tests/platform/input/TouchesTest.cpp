@@ -130,10 +130,10 @@ TEST_F(Fingers, TapsInARowFollowSoonInTheSamePlace) {
        {Tap{0, 50, 1},
         {80, 65, 2},
         {80, 65, 3},
-        {250, 50, 4},
-        {300, 50, 1},
+        {350, 50, 4},
+        {400, 50, 1},
         {300, 50, 2},
-        {300, 50, 1},  // this finger isn't quick, so the next one may tremble
+        {310, 50, 1},  // this finger isn't quick, so the next touch may be a second landing
         {300, 50, 2},
         {400, 50, 1},
         {80, 80, 1},
