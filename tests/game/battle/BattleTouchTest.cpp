@@ -136,22 +136,21 @@ TEST_F(Battles, SunsDontSpoilDrags) {
 // swaps the two.
 TEST_F(Battles, SunsDontSpoilTaps) {
   auto& board = *play().board;
-  const auto [first, second] = anyMove(board);
-  const base::Point from = first->position(), to = second->position();
   struct Case {
-    base::Point sun;
+    bool isOverFirst;
     std::vector<double> pauses;  // after each tap in the first cell
     bool swaps;
   };
   for (const Case& c :
-       {Case{to, {600}, true},
-        {from, {600}, false},
-        {from, {100, 600}, false},
-        {from, {100}, true},
-        {from, {100, 100}, true}}) {
+       {Case{false, {600}, true},
+        {true, {600}, false},
+        {true, {100, 600}, false},
+        {true, {100}, true},
+        {true, {100, 100}, true}}) {
     SCOPED_TRACE(fmt::format("{} taps, the last one {} ms before", c.pauses.size(), c.pauses.back()));
-    waitForBoard();
-    board.suns.hangSun(c.sun);
+    const auto [first, second] = anyMove(board);
+    const base::Point from = first->position(), to = second->position();
+    board.suns.hangSun(c.isOverFirst ? from : to);
     base::Ref<board::ModelSunshine> sun = board.suns.suns().back();
     run(100);
     for (double pause : c.pauses) {
@@ -161,6 +160,8 @@ TEST_F(Battles, SunsDontSpoilTaps) {
     tap(to);
     EXPECT_TRUE(sun->isTaken());
     EXPECT_EQ(!board.clickEnable(), c.swaps);
+    if (!c.swaps) tap(from);  // ends the swap
+    waitForBoard();
   }
 }
 
