@@ -30,6 +30,7 @@ class FormVSHelp : public forms::Single<FormVSHelp> {
 
  private:
   void build() override;
+  void back() override {}
 };
 
 }  // namespace challenge
