@@ -15,8 +15,8 @@ namespace common {
 enum class Counter { Hearts, Diamonds };
 inline constexpr core::Event<std::optional<Counter>> EVENT_HUD_RES_BTNS_STATUS{"event_hud_res_btns_status"};
 
-// Tells the player why a page can't be opened yet, such as "Clean Sweep opens when you have won level 1-10!". Empty if it
-// can be opened.
+// Tells the player why a page can't be opened yet, such as "Clean Sweep opens when you have won level 1-10!". Empty if
+// it can be opened.
 std::string whyLocked(scenes::Page page);
 
 class MenuPage : public forms::View {

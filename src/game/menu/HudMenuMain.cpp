@@ -41,10 +41,7 @@ constexpr HudMenuMain::Row HudMenuMain::kPages[] = {
     {.page = Page::Bestiary, .counter = Counter::Diamonds},
     {.page = Page::OldChallenges, .counter = Counter::Hearts},
     {.page = Page::Achievements, .counter = Counter::Diamonds, .crier = true, .present = true},
-    {.page = Page::Versus,
-     .counter = Counter::Diamonds,
-     .present = true,
-     .curtain = true},
+    {.page = Page::Versus, .counter = Counter::Diamonds, .present = true, .curtain = true},
     {.page = Page::Challenges, .counter = Counter::Hearts},
     {.page = Page::Levels, .counter = Counter::Hearts, .crier = true},
 };
