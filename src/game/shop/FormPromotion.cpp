@@ -210,7 +210,7 @@ void FormPromotion::ask(const PromotionData& promotion) {
     if (!life.over()) take(promotion);
   };
   FormConfirmShop::show(
-      askForPrice(promotion.name, tables::ShopData::Diamonds, promotion.currentPrice), agreed, {},
+      purchaseQuestion(promotion.name, tables::ShopData::Diamonds, promotion.currentPrice), agreed, {},
       {.box = [promotion] { return base::make<PromotionBox>(promotion); }, .scale = 0.9, .top = 52});
 }
 

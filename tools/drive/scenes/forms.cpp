@@ -96,8 +96,8 @@ void showPurchase() {
     return box;
   }};
   FormConfirmShop::show(
-      shop::askForPrice("x", tables::ShopData::Gold, 5), [] { showToast("bought"); }, [] { showToast("cancelled"); },
-      goods);
+      shop::purchaseQuestion("x", tables::ShopData::Gold, 5), [] { showToast("bought"); },
+      [] { showToast("cancelled"); }, goods);
 }
 
 LoadingAction loadingAction;
