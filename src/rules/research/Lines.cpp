@@ -22,12 +22,8 @@ const std::vector<int>& linesOf(Kind kind) {
 Kind kindOf(int line) { return std::ranges::count(linesOf(Kind::Magic), line) ? Kind::Magic : Kind::Soldiers; }
 
 int priceOf(int line) {
-  int price = -1;
-  base::Scope now;
-  tables::DataTechLine::instance().getSingleData(now, line, [&](const tables::XMLTechLineData* found) {
-    if (found) price = found->priceAfter(Progress::getTechLevel(line));
-  });
-  return price;
+  auto data = tables::DataTechLine::instance().loaded(line);
+  return data ? data->priceAfter(Progress::getTechLevel(line)) : -1;
 }
 
 bool canResearch(int line) {

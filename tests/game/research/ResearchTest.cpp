@@ -7,6 +7,7 @@
 #include "rules/profile/Codes.h"
 #include "rules/profile/Progress.h"
 #include "rules/profile/Ui.h"
+#include "rules/research/TechManager.h"
 #include "rules/shop/Purchase.h"
 #include "rules/tables/ShopDataManager.h"
 
@@ -242,6 +243,8 @@ TEST_F(Research, OffersTheSmallestSufficientGoldPack) {
   auto& goods = tables::ShopDataManager::GAME_ITEM_INFO_DETAILS;
   goods.assign(26, {.moneyType = tables::ShopData::Diamonds, .price = "1"});
   for (int i = 0; i < 5; ++i) goods[std::size_t(20 + i)].count = 1000 * (i + 1);
+  research::TechManager::load(base::Scope::program(), [](auto&&) {});
+  run(100);
   int offered = -1;
   profile::ui().askToBuy = [&](int goodsID, const std::string&, auto, auto no) {
     offered = goodsID;
