@@ -40,7 +40,11 @@ struct Lesson {
   Kind kind;
   int upgradesBefore;  // how many upgrades the earlier lessons have made the player buy
 };
-constexpr Lesson kLessons[] = {{0, Kind::Soldiers, 0}, {3, Kind::Magic, 1}, {8, Kind::Magic, 2}};
+constexpr Lesson kLessons[] = {
+    {.level = 0, .kind = Kind::Soldiers, .upgradesBefore = 0},
+    {.level = 3, .kind = Kind::Magic, .upgradesBefore = 1},
+    {.level = 8, .kind = Kind::Magic, .upgradesBefore = 2},
+};
 
 std::string dueKey(int level) { return "researchOwed" + std::to_string(level); }
 std::string doneKey(int level) { return "research" + std::to_string(level); }
