@@ -196,7 +196,8 @@ void GemScene::update() {
   interface_->setTouchable(!isPaused && !isOver_);
   // While the player aims the hammer, a tap is meant for the board, and must not collect a sun.
   suns_->setTouchable(!isPaused && !isOver_ && !battle_->powers.isHoldingHammer());
-  boardTouch_->setTouchable(battle_->runs(Board) && battle_->powers.targets().empty());
+  boardTouch_->setTouchable(battle_->runs(Board));
+  boardTouch_->setWaiting(!battle_->powers.targets().empty());
   freeze(!isLessonVisible);
   // The hammer may have been picked up in the same frame in which the battle was paused.
   if (isPaused && battle_->powers.isHoldingHammer()) battle_->powers.cancelKnockHammer();

@@ -28,14 +28,12 @@ TEST_F(Battles, DefeatSaysWhy) {
   for (const Case& c :
        {Case{1, 9999, Text::TEXT_LOSE_FLOWER_WILTED}, Case{0, 9999, Text::TEXT_LOSE_NO_MOVES},
         Case{1, 0, Text::TEXT_LOSE_TIME_OVER}}) {
-    openLevel(9);
-    until([] { return Battle::current()->runs(battle::Lane); });
-    auto& steps = Battle::current()->board->steps;
+    auto& steps = play(9).board->steps;
     steps.decreaseGemSteps(steps.maxGemSteps() - c.moves);
     Battle::current()->lane->baseOf(arena::Side::Right)->takeDamageDirectly(c.damage);
     Battle::current()->judge->playerLoss();
     FormBattleResult::show(Battle::current(), [](auto...) {});
-    until([this] { return find(stage, "reason"); });
+    until("reason");
     EXPECT_EQ(textOf("reason"), c.reason);
     scenes::current()->dispose();
   }
@@ -46,7 +44,7 @@ TEST_F(Battles, DefeatShowsTheCollectedStarsInColor) {
   auto battle = makeBattle(battle::Result::Lost);
   collectStars(*battle, 2);
   FormBattleResult::show(battle, [](auto...) {});
-  until([this] { return find(stage, "Purple"); });
+  until("Purple");
   auto pictureOf = [this](const char* star) {
     const base::Rect region = static_cast<media::Bitmap*>(find(stage, star))->bitmapData()->regionInRoot();
     return std::pair(region.x, region.y);
@@ -58,9 +56,9 @@ TEST_F(Battles, DefeatShowsTheCollectedStarsInColor) {
 
 // Between the end of the battle and the result window, all offers are closed, and the player can't pause or leave.
 TEST_F(Battles, OffersCloseBeforeTheResult) {
-  openBoard();
+  play();
   Battle::current()->lane->baseOf(arena::Side::Right)->takeDamageDirectly(2000);
-  until([this] { return find(stage, "nurse"); });
+  until("nurse");
   pressKey(platform::key::kBack);
   run(500);
   config::ConfigDynamic::IS_NEWER_GUIDE_OPEN = true;
@@ -71,7 +69,7 @@ TEST_F(Battles, OffersCloseBeforeTheResult) {
   pressKey(platform::key::kBack);
   run(50);
   EXPECT_FALSE(find(stage, "nurse"));
-  until([this] { return find(stage, "FormBattleResult"); });
+  until("FormBattleResult");
 }
 
 TEST_F(Battles, StarsLandOnTheBeatEvenIfTheMusicIsLate) {
@@ -266,12 +264,12 @@ TEST_F(Battles, GeneralAdviceStartsAnewForEachPlayer) {
 }
 
 TEST_F(Battles, ContinuedBattleResumesAfterTheBanner) {
-  openBoard();
+  play();
   profile::Player::addDiamond(battle::WinLossManager::kRebornPrice);
   Battle::current()->judge->playerLoss();
   run(600);
   EXPECT_FALSE(find(stage, "btnConfirmBack")) << "the question covers the flower before it has wilted";
-  until([this] { return find(stage, "btnConfirmBack"); });
+  until("btnConfirmBack");
   run(1000);
   tap("btnConfirmBack");
   until([] { return Battle::current()->judge->result() == battle::Result::None; });
@@ -287,7 +285,7 @@ TEST_F(Battles, PlayersCanDeclineToBuyDiamonds) {
   profile::ui().sellDiamonds = [&](const auto& closed) { closePacks = closed; };
   auto browsePacks = [&](const char* button, double milliseconds) {
     profile::Player::setDiamond(99);  // without diamonds or a store, the game offers nothing
-    until([&] { return find(stage, button); });
+    until(button);
     run(1000);
     profile::Player::setDiamond(0);
     tap(button);
@@ -295,7 +293,7 @@ TEST_F(Battles, PlayersCanDeclineToBuyDiamonds) {
     closePacks();
     run(500);
   };
-  openBoard();
+  play();
   // The nurse is free the first time.
   profile::Statistics::addItemPurchasedStatis(profile::ItemConst::ITEM_ID_ADD_BLOOD_DIRECTLY, 1);
   profile::Player::setDiamond(99);
@@ -338,8 +336,7 @@ TEST_F(Battles, ChallengeRunCountsHoweverItEnds) {
   for (const auto& [what, leave] : kExits) {
     SCOPED_TRACE(what);
     scenes::enterGemSceneAction({.stage = 100, .mode = arena::Mode::Challenge});
-    until([] { return !scenes::isSwitching(); });
-    until([] { return Battle::current()->runs(battle::Lane); });
+    until([] { return !scenes::isSwitching() && Battle::current()->runs(battle::Lane); });
     leave();
     run(6000);
     Player::open();
