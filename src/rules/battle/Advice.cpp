@@ -1,4 +1,4 @@
-#include "game/battleui/Advice.h"
+#include "rules/battle/Advice.h"
 
 #include <algorithm>
 #include <array>
@@ -9,9 +9,8 @@
 #include "rules/profile/Session.h"
 #include "rules/research/Lines.h"
 
-namespace battleui {
+namespace battle {
 
-using battle::Battle, battle::Powers;
 using profile::Progress, profile::TechConst;
 using texts::Text;
 
@@ -123,4 +122,4 @@ Advice adviseAfter(const Battle& battle) {
   return {*text, text == &Text::TEXT_LOSE_ADVICE_GOLD ? lines.front() : -1};
 }
 
-}  // namespace battleui
+}  // namespace battle

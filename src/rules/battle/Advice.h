@@ -2,10 +2,10 @@
 // Advice for the next try, after a defeat in the campaign.
 #include "rules/battle/Battle.h"
 
-namespace battleui {
+namespace battle {
 
 enum class Cause { NoMoves, FlowerWilted, TimeUp };
-Cause causeOfDefeat(const battle::Battle& battle);
+Cause causeOfDefeat(const Battle& battle);
 
 struct Advice {
   std::string text;   // in the player's language; rarely empty
@@ -13,6 +13,6 @@ struct Advice {
 };
 // Advises research that would have helped, if the player can pay for it. Otherwise gives general advice, which varies
 // from one defeat to the next.
-Advice adviseAfter(const battle::Battle& battle);
+Advice adviseAfter(const Battle& battle);
 
-}  // namespace battleui
+}  // namespace battle
