@@ -30,7 +30,7 @@ struct Tooltip {
 struct Tip {
   int stage, level;  // the first level with its subject, counted from 1
   // While the game searches for an opponent in versus play, players with this number of wins see the tip. Those with
-  // more than `kMostWins` see the tips for `kMostWins`.
+  // more than `kMostWins` see the tips for `kMostWins`. After a defeat, all players see the tips for 0 wins.
   static constexpr int kMostWins = 2;
   int versusWins = -1;
   std::string text = {};
