@@ -5,13 +5,14 @@
 
 #include "engine/texts/Text.h"
 #include "rules/profile/Items.h"
+#include "rules/profile/Player.h"
 #include "rules/profile/Progress.h"
 #include "rules/profile/Session.h"
 #include "rules/research/Lines.h"
 
 namespace battle {
 
-using profile::Progress, profile::TechConst;
+using profile::Player, profile::Progress, profile::TechConst;
 using texts::Text;
 
 // Without moves, the flower only wilts later, or the time runs out. So missing moves are the cause, whatever came last.
@@ -89,10 +90,25 @@ bool madeFewSpecials(const Battle& battle) {
   return needsSoldiers(battle) && special * 4 <= battle.board->totalTurnCount();
 }
 
+// Whether the player needed more than 8 s for a move, and lost by it. In one of these seconds, the gems fall.
+bool wasTooSlow(const Battle& battle) {
+  constexpr int kSlow = 7000;  // ms
+  const StatisticsManager& counted = battle.statistics;
+  return causeOfDefeat(battle) != Cause::NoMoves && counted.thinkingTime > kSlow * std::max(counted.turns, 1);
+}
+
+bool needsBabyMode(const Battle& battle) {
+  return wasTooSlow(battle) && Player::curDifficultyMode() == Player::PLAYER_DIFFICULTY_MODE_MUSTACHE &&
+         Player::canChooseDifficulty();
+}
+
 struct General {
   const std::string* text;
   bool (*applies)(const Battle&);
 };
+// Advice that comes even before research. Each row is shown once, and then moves to the end of the general advice.
+profile::PerPlayer<std::vector<General>> urgent{
+    {{&Text::TEXT_LOSE_ADVICE_EYE, wasTooSlow}, {&Text::TEXT_LOSE_ADVICE_BABY, needsBabyMode}}};
 // At first, the most useful advice comes first. What has been shown moves to the end.
 profile::PerPlayer<std::vector<General>> general{
     {{&Text::TEXT_LOSE_ADVICE_MAGIC, couldFreeze},
@@ -101,6 +117,15 @@ profile::PerPlayer<std::vector<General>> general{
      {&Text::TEXT_LOSE_ADVICE_FOURS, madeFewSpecials},
      {&Text::TEXT_LOSE_ADVICE_PAIRS, [](const Battle&) { return true; }}}};
 profile::PerPlayer<const std::string*> lastShown{nullptr};
+
+// Returns null if none applies.
+const std::string* nextUrgent(const Battle& battle) {
+  auto next = std::ranges::find_if(*urgent, [&](const General& row) { return row.applies(battle); });
+  if (next == urgent->end()) return nullptr;
+  general->push_back(*next);
+  urgent->erase(next);
+  return *lastShown = general->back().text;
+}
 
 // Returns null if only the advice that was shown last applies.
 const std::string* nextGeneral(const Battle& battle) {
@@ -114,6 +139,7 @@ const std::string* nextGeneral(const Battle& battle) {
 }  // namespace
 
 Advice adviseAfter(const Battle& battle) {
+  if (const std::string* text = nextUrgent(battle)) return {*text};
   const std::vector<int> lines = usefulResearch(battle);
   if (auto line = std::ranges::find_if(lines, research::canResearch); line != lines.end())
     return {textAbout(*line), *line};

@@ -11,8 +11,8 @@ struct Advice {
   std::string text;   // in the player's language; rarely empty
   int research = -1;  // the line of research that the text is about; -1: none
 };
-// Advises research that would have helped, if the player can pay for it. Otherwise gives general advice, which varies
-// from one defeat to the next.
+// First tells slow players what makes the game easier for them. Then advises research that would have helped, if the
+// player can pay for it. Otherwise gives general advice, which varies from one defeat to the next.
 Advice adviseAfter(const Battle& battle);
 
 }  // namespace battle

@@ -30,10 +30,43 @@ struct Defeats : ProfileTest {
     battle->resume(PauseReason::Start);
     return battle;
   }
+  static void run(Battle& battle, int milliseconds) {
+    for (int time = 0; time < milliseconds; time += 16) battle.tick(16);
+  }
   static void wiltFlower(Battle& battle) { battle.lane->baseOf(Side::Right)->takeDamageDirectly(99999); }
 };
 
 }  // namespace
+
+TEST_F(Defeats, TellSlowPlayersAboutTheEyeAndBabyModeFirst) {
+  createProfile(Player::PLAYER_DIFFICULTY_MODE_MUSTACHE);
+  Player::setGold(60);  // for research
+  auto adviceAfter = [](int thinkingTime, std::function<void(Battle&)> disturb = {}) {
+    auto battle = startBattle();
+    for (int move = 0; move < 3; ++move) {
+      run(*battle, thinkingTime);
+      if (disturb) disturb(*battle);
+      for (auto [gem, other] : battle->board->swaps())
+        if (battle->board->isMove(*gem, *other)) battle->board->changeGemPos(gem, other);
+      while (!battle->board->clickEnable()) battle->tick(16);
+    }
+    wiltFlower(*battle);
+    return adviseAfter(*battle).text;
+  };
+  auto waitInLesson = [](Battle& battle) {
+    battle.pause(PauseReason::Guide);
+    battle.resume(PauseReason::Guide, Board);
+    run(battle, 60000);
+    battle.resume(PauseReason::Guide);
+  };
+  EXPECT_EQ(adviceAfter(6000, waitInLesson), Text::TEXT_LOSE_ADVICE_FLOWER);
+  EXPECT_EQ(adviceAfter(8000), Text::TEXT_LOSE_ADVICE_EYE);
+  EXPECT_EQ(adviceAfter(8000), Text::TEXT_LOSE_ADVICE_FLOWER) << "the title screen doesn't offer Baby Mode";
+  Player::setLocalIsDifficultySelectorBought(true);
+  EXPECT_EQ(adviceAfter(6000), Text::TEXT_LOSE_ADVICE_FLOWER);
+  EXPECT_EQ(adviceAfter(8000), Text::TEXT_LOSE_ADVICE_BABY);
+  EXPECT_EQ(adviceAfter(8000), Text::TEXT_LOSE_ADVICE_FLOWER);
+}
 
 TEST_F(Defeats, AdviseTheFreezerIfThePlayerCouldHaveUsedIt) {
   struct {
