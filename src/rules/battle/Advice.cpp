@@ -90,11 +90,12 @@ bool madeFewSpecials(const Battle& battle) {
   return needsSoldiers(battle) && special * 4 <= battle.board->totalTurnCount();
 }
 
-// Whether the player needed more than 8 s for a move, and lost by it. In one of these seconds, the gems fall.
+// Whether the player lost because each move took more than 8 s: about 1 s in which gems fell, and the rest for
+// thinking.
 bool wasTooSlow(const Battle& battle) {
-  constexpr int kSlow = 7000;  // ms
+  constexpr int kSlowMs = 7000;
   const StatisticsManager& counted = battle.statistics;
-  return causeOfDefeat(battle) != Cause::NoMoves && counted.thinkingTime > kSlow * std::max(counted.turns, 1);
+  return causeOfDefeat(battle) != Cause::NoMoves && counted.thinkingTime > kSlowMs * std::max(counted.turns, 1);
 }
 
 bool needsBabyMode(const Battle& battle) {

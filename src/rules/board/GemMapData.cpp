@@ -255,11 +255,11 @@ void GemMapData::oneTurnPast() {
 }
 
 // If no match is possible, but a pair of special gems can be swapped, the board isn't shuffled. Many players only look
-// for matches, so they are told, and reminded until the turn goes on.
+// for matches, so they are told, and reminded as long as they make no move.
 void GemMapData::reportIfOnlyPairs() {
   constexpr int kReminderMs = 10000;
   reminderTime_.reset();
-  if (!steps.canMove() || Patterns::hasMove(types(), locks())) return;
+  if (!clickEnable() || !steps.canMove() || Patterns::hasMove(types(), locks())) return;
   reminderTime_ = arena.boardTime.now() + kReminderMs;
   show({.what = GemEffect::OnlyPairsLeft});
 }
