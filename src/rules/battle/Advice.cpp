@@ -98,9 +98,10 @@ bool wasTooSlow(const Battle& battle) {
   return causeOfDefeat(battle) != Cause::NoMoves && counted.thinkingTime > kSlowMs * std::max(counted.turns, 1);
 }
 
+// While an account is logged in, the title screen offers the choice only for that account, and not for guests.
 bool needsBabyMode(const Battle& battle) {
-  return wasTooSlow(battle) && Player::curDifficultyMode() == Player::PLAYER_DIFFICULTY_MODE_MUSTACHE &&
-         Player::canChooseDifficulty();
+  const bool canChoose = Player::canChooseDifficulty() && !(Player::isGuest() && Player::onlineUserData);
+  return wasTooSlow(battle) && canChoose && Player::curDifficultyMode() == Player::PLAYER_DIFFICULTY_MODE_MUSTACHE;
 }
 
 struct General {

@@ -1,5 +1,6 @@
 #include "rules/battle/Advice.h"
 
+#include "Account.h"
 #include "Profile.h"
 #include "engine/config/Config.h"
 #include "engine/texts/Text.h"
@@ -63,6 +64,9 @@ TEST_F(Defeats, TellSlowPlayersAboutTheEyeAndBabyModeFirst) {
   EXPECT_EQ(adviceAfter(8000), Text::TEXT_LOSE_ADVICE_EYE);
   EXPECT_EQ(adviceAfter(8000), Text::TEXT_LOSE_ADVICE_FLOWER) << "the title screen doesn't offer Baby Mode";
   Player::setLocalIsDifficultySelectorBought(true);
+  Player::onlineUserData = base::make<Account>();
+  EXPECT_EQ(adviceAfter(8000), Text::TEXT_LOSE_ADVICE_FLOWER) << "it offers Baby Mode only for the account";
+  Player::onlineUserData = nullptr;
   EXPECT_EQ(adviceAfter(6000), Text::TEXT_LOSE_ADVICE_FLOWER);
   EXPECT_EQ(adviceAfter(8000), Text::TEXT_LOSE_ADVICE_BABY);
   EXPECT_EQ(adviceAfter(8000), Text::TEXT_LOSE_ADVICE_FLOWER);
