@@ -205,10 +205,12 @@ void GemScene::update() {
 }
 
 // Called once the result is decided, before it is shown. Ends lessons, which would otherwise resume the battle at their
-// end. Closes offers and disables the pause menu. After a win in the campaign, the lane stays animated.
+// end. Closes offers, ends the message about the eye, and disables the pause menu. After a win in the campaign, the
+// lane stays animated.
 void GemScene::handleDecision() {
   GuideManager::destroy();
   common::FormConfirmShop::removeForm();
+  forms::fadeToast(texts::Text::TEXT_ONLY_PAIRS_LEFT);
   battle_->resume(PauseReason::Offer);
   if (nurse_) nurse_->dismiss();
   menu_->setPaused(false);

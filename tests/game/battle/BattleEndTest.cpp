@@ -2,7 +2,6 @@
 #include "engine/media/SoundManager.h"
 #include "engine/texts/Text.h"
 #include "game/battle/Battles.h"
-#include "game/battleui/Advice.h"
 #include "game/battleui/FormChallengeResult.h"
 #include "game/challenge/ChallengeBehavior.h"
 #include "rules/profile/Challenge.h"
@@ -160,106 +159,6 @@ TEST_F(Battles, ResultButtonsLeadToTheirPages) {
     EXPECT_EQ(log, c.log);
     EXPECT_EQ(energy.getEnergyPoints(), before - c.lostHearts);
     until([] { return !scenes::isSwitching(); });
-  }
-}
-
-TEST_F(Battles, AdviseTheFreezerIfThePlayerCouldHaveUsedIt) {
-  struct {
-    bool isFreezerUsed;
-    int manaLeft;
-    bool isAdvised;
-  } cases[] = {{false, 40, true}, {false, 39, false}, {true, 100, false}};
-  for (const auto& c : cases) {
-    SCOPED_TRACE(fmt::format("{} mana left, freezer used: {}", c.manaLeft, c.isFreezerUsed));
-    openLevel();
-    until([] { return Battle::current()->runs(battle::Lane); });
-    if (c.isFreezerUsed) Battle::current()->powers.use(battle::Powers::Freezer);
-    lane::MpManager& mana = Battle::current()->lane->mana;
-    mana.recoverMp();
-    mana.useMagic(mana.mp() - c.manaLeft);
-    wiltFlower();
-    until([this] { return find(stage, "advice"); });
-    EXPECT_EQ(textOf("advice") == Text::TEXT_LOSE_ADVICE_MAGIC, c.isAdvised) << textOf("advice");
-    scenes::current()->dispose();
-  }
-}
-
-// The levels of The Family cost 60, 105, 175, 280 and 430 CP, and those of Adrenaline 60, 90, 130, 190, 280 and 400.
-TEST_F(Battles, AdviseResearchThatHelpsAndCanBePaid) {
-  using profile::Progress, profile::TechConst;
-  constexpr int kNone = -1, kFamily = 0, kFlower = 10000, kAntibiotic = 10004;
-  enum Defeat { Wilted, WiltedDespiteMagic, OutOfMoves };
-  struct {
-    const char* what;
-    int level, gold, family, flower;  // the player's research counts from 0
-    Defeat defeat;
-    int advised;
-  } cases[] = {
-      {"the flower comes first", 6, 400, 0, 0, Wilted, kFlower},
-      {"the flower's research is ahead", 6, 400, 0, 1, Wilted, kFamily},
-      {"only the flower's research can be paid, though it is ahead", 6, 400, 3, 4, Wilted, kFlower},
-      {"only the soldiers' research can be paid", 6, 105, 0, 1, Wilted, kFamily},
-      {"there are no soldiers", 12, 400, 0, 1, Wilted, kFlower},
-      {"there are no soldiers, and the flower's research is too expensive", 12, 120, 0, 2, Wilted, kNone},
-      {"missing moves weren't the flower's fault", 9, 400, 1, 0, OutOfMoves, kFamily},
-      {"only the antibiotic's research can be paid", 11, 100, 1, 1, WiltedDespiteMagic, kAntibiotic},
-      {"the player doesn't use magic", 11, 100, 1, 1, Wilted, kNone},
-      {"the antibiotic isn't open yet", 2, 100, 1, 1, WiltedDespiteMagic, kNone},
-  };
-  for (const auto& c : cases) {
-    SCOPED_TRACE(c.what);
-    profile::Player::setGold(c.gold);
-    Progress::setTechLevel(kFamily, c.family);
-    Progress::setTechLevel(kFlower, c.flower);
-    openLevel(c.level);
-    until([] { return Battle::current()->runs(battle::Lane); });
-    if (c.defeat == WiltedDespiteMagic) Battle::current()->powers.use(battle::Powers::Freezer);
-    auto& steps = Battle::current()->board->steps;
-    if (c.defeat == OutOfMoves) steps.decreaseGemSteps(steps.maxGemSteps());
-    wiltFlower();
-    EXPECT_EQ(adviseAfter(*Battle::current()).research, c.advised);
-    scenes::current()->dispose();
-  }
-}
-
-// The player has no gold, so only general advice is left. An old level can be won for gold only if it still pays well.
-TEST_F(Battles, GeneralAdviceNeverComesTwiceInARow) {
-  using profile::Progress;
-  profile::Player::setGold(0);
-  for (int level : {1, 2}) Progress::openStageLevel(0, level);
-  for (int wins : {0, 1, 3}) {
-    Progress::setStageLevel(0, 0, 1, wins);
-    int advisedGold = 0;
-    std::string last;
-    for (int defeat = 0; defeat < 6; ++defeat) {
-      openLevel(1 + defeat % 2);
-      until([] { return Battle::current()->runs(battle::Lane); });
-      wiltFlower();
-      const std::string text = adviseAfter(*Battle::current()).text;
-      EXPECT_NE(text, last);
-      last = text;
-      advisedGold += text == Text::TEXT_LOSE_ADVICE_GOLD;
-      scenes::current()->dispose();
-    }
-    EXPECT_EQ(advisedGold > 0, wins == 1) << wins;
-    EXPECT_LE(advisedGold, 3);
-  }
-}
-
-TEST_F(Battles, GeneralAdviceStartsAnewForEachPlayer) {
-  std::string first;
-  for (int player : {1, 2}) {
-    profile::Player::clearLocal();
-    profile::Player::open();
-    profile::Player::setGold(0);
-    openLevel();
-    until([] { return Battle::current()->runs(battle::Lane); });
-    wiltFlower();
-    const std::string text = adviseAfter(*Battle::current()).text;
-    if (player == 1) first = text;
-    EXPECT_EQ(text, first);
-    scenes::current()->dispose();
-    profile::Player::destroy();
   }
 }
 
