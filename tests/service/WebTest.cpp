@@ -1,5 +1,6 @@
 #include "service/Web.h"
 
+#include "base/Log.h"
 #include "platform/files/Request.h"
 #include "service/Online.h"
 #include "service/Process.h"
