@@ -97,6 +97,20 @@ void copyData(const fs::path& data, const fs::path& copy) {
   fs::rename(incomplete, copy);
 }
 
+static void copyFolder(const fs::path& from, const fs::path& to) {
+  fs::create_directory(to);
+  for (const auto& entry : fs::recursive_directory_iterator(from)) {
+    const fs::path copy = to / entry.path().lexically_relative(from);
+    if (entry.is_directory()) {
+      fs::create_directory(copy);
+      fs::permissions(copy, entry.status().permissions());  // the service must be able to read a restored folder
+    } else if (entry.is_regular_file()) {  // some editors mark open files with a link that leads nowhere
+      fs::copy_file(entry, copy);
+      syncToDisk(copy);
+    }
+  }
+}
+
 static void removeOldBackups(const fs::path& backups) {
   constexpr std::size_t kKeptDays = 14;
   static const std::regex kName(R"((\d{4}-\d\d-\d\d)(\.\d+)?)");  // a further backup of a day has a number at the end
@@ -119,11 +133,10 @@ void backUp(const fs::path& data, const fs::path& settings, const fs::path& back
   try {
     fs::create_directory(unfinished);
     copyData(data, unfinished / "service.db");
-    fs::copy(settings, unfinished / "settings", fs::copy_options::recursive);
+    copyFolder(settings, unfinished / "settings");
     if (!(std::ofstream(unfinished / "key") << core::GameKey << std::endl))
       throw std::runtime_error("the key can't be written");
-    for (const auto& entry : fs::recursive_directory_iterator(unfinished))
-      if (entry.is_regular_file()) syncToDisk(entry);
+    syncToDisk(unfinished / "key");
   } catch (...) {
     fs::remove_all(unfinished);
     throw;

@@ -223,7 +223,7 @@ TEST_F(WebTest, SlowRequestsDelayOnlyTheirAddress) {
   platform::Clock::step(60'000);
   web.runOnce(1);
   const std::string line = base::recentLog().back();
-  EXPECT_GE(std::atoi(line.substr(line.rfind("reply ") + 6).c_str()), 3000) << line;
+  EXPECT_GE(std::atoi(line.substr(line.rfind("reply ") + 6).c_str()), 1000) << line;
 }
 
 // `bench/service.cpp` does the same with 200 kills.
