@@ -5,9 +5,15 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <fstream>
+#include <map>
+#include <regex>
 #include <stdexcept>
+#include <vector>
 
 #include "base/Log.h"
+#include "engine/core/GameKey.h"
+#include "engine/core/TimeUtil.h"
 #include "platform/time/Clock.h"
 #include "rules/online/Wire.h"
 #include "rules/profile/Player.h"
@@ -89,6 +95,57 @@ void copyData(const fs::path& data, const fs::path& copy) {
     throw;
   }
   fs::rename(incomplete, copy);
+}
+
+static void copyFolder(const fs::path& from, const fs::path& to) {
+  fs::create_directory(to);
+  for (const auto& entry : fs::recursive_directory_iterator(from)) {
+    const fs::path copy = to / entry.path().lexically_relative(from);
+    if (entry.is_directory()) {
+      fs::create_directory(copy);
+      fs::permissions(copy, entry.status().permissions());  // the service must be able to read a restored folder
+    } else if (entry.is_regular_file()) {  // some editors mark open files with a link that leads nowhere
+      fs::copy_file(entry, copy);
+      syncToDisk(copy);
+    }
+  }
+}
+
+static void removeOldBackups(const fs::path& backups) {
+  constexpr std::size_t kKeptDays = 14;
+  static const std::regex kName(R"((\d{4}-\d\d-\d\d)(\.\d+)?)");  // a further backup of a day has a number at the end
+  std::map<std::string, std::vector<fs::path>> days;
+  for (const auto& entry : fs::directory_iterator(backups)) {
+    const std::string name = entry.path().filename();
+    if (std::smatch parts; std::regex_match(name, parts, kName)) days[parts[1]].push_back(entry.path());
+  }
+  for (; days.size() > kKeptDays; days.erase(days.begin()))
+    for (const fs::path& backup : days.begin()->second) fs::remove_all(backup);
+}
+
+void backUp(const fs::path& data, const fs::path& settings, const fs::path& backups) {
+  requireFile(data);
+  fs::create_directories(backups);
+  const fs::path unfinished = backups / "unfinished";
+  fs::remove_all(unfinished);
+  if (fs::space(backups).available / 2 < fs::file_size(data))  // the service needs the rest to save changes
+    throw std::runtime_error("no backup was made: it would take more than half of the free space on the disk");
+  try {
+    fs::create_directory(unfinished);
+    copyData(data, unfinished / "service.db");
+    copyFolder(settings, unfinished / "settings");
+    if (!(std::ofstream(unfinished / "key") << core::GameKey << std::endl))
+      throw std::runtime_error("the key can't be written");
+    syncToDisk(unfinished / "key");
+  } catch (...) {
+    fs::remove_all(unfinished);
+    throw;
+  }
+  const std::string day = core::TimeUtil::formatDateString(platform::Clock::wall()).substr(0, 10);
+  fs::path backup = backups / day;
+  for (int number = 2; fs::exists(backup); ++number) backup = backups / (day + "." + std::to_string(number));
+  fs::rename(unfinished, backup);
+  removeOldBackups(backups);
 }
 
 // Continues with higher login numbers than any that were given since the copy was made. If numbers were given again, a

@@ -23,6 +23,12 @@ class DataLock {
 // Makes a consistent copy of the data, even while the service is running.
 void copyData(const std::filesystem::path& data, const std::filesystem::path& copy);
 
+// Makes a backup: a new folder in `backups`, which is named after the day, with a copy of the data, the folder
+// `settings` and the key of the games. Then deletes all backups but those of the last 14 days that have any. If the
+// backup fails, for example because the disk is full, no part of it remains, and the others are kept.
+void backUp(
+    const std::filesystem::path& data, const std::filesystem::path& settings, const std::filesystem::path& backups);
+
 // Replaces the data with a copy, while no service is running. The old file is kept with ".before" at the end of its
 // name, or ".before2" if that exists, and so on. All players have to log in again.
 void restoreData(const std::filesystem::path& copy, const std::filesystem::path& data);

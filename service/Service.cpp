@@ -148,13 +148,16 @@ Value Service::log(const Call& call) {
   return {};
 }
 
-void Service::ask(std::string_view path, const Fields& fields, Callback callback, const std::string& from) {
-  if (path == online::kTime.path) return send(callback, std::to_string(core::TimeUtil::getCurLocalTimeSecond()));
-  if (path == kHealth) return send(callback, canSave() ? std::optional<std::string>("well") : std::nullopt);
+void Service::ask(
+    std::string_view path, const Fields& fields, Callback callback, const std::string& from, double receivedAt) {
+  if (path == online::kTime.path)
+    return send(callback, std::to_string(core::TimeUtil::getCurLocalTimeSecond()), receivedAt);
+  if (path == kHealth) return send(callback, canSave() ? std::optional<std::string>("well") : std::nullopt, receivedAt);
   auto row = table_.find(path);
   int language = texts::languageIndex(field(fields, "_language"));
   PendingRequest pending{
       row == table_.end() ? Request{"unknown", "", 0} : row->second.request, std::move(callback), from};
+  pending.receivedAt = receivedAt;
   pending.language = language < 0 ? language_ : std::size_t(language);
   try {
     Call call = check(pending.request, fields, from);
@@ -282,8 +285,11 @@ void Service::answer(const PendingRequest& pending, const std::function<Value()>
   if (reply) body = platform::writeJson(reply);
   if (body && !isPlain) body = online::xxteaEncode(*body);
   countCost(pending, processorTime() - begun);
-  count(pending, isRefused);
-  send(pending.callback, std::move(body));
+  ++counts_.requests;
+  counts_.refusals += isRefused;
+  // Some refusals are delayed on purpose, and `kRoomReceive` waits for messages.
+  bool isTimed = !isRefused && pending.request.path != online::kRoomReceive.path;
+  send(pending.callback, std::move(body), isTimed ? pending.receivedAt : platform::Clock::now());
 }
 
 // Counts the processor time of a request, in ms. For the account's limit, each ms after the first counts like another
@@ -296,17 +302,19 @@ void Service::countCost(const PendingRequest& pending, double time) {
   if (!pending.from.empty()) processorLimit_.take(pending.from, time);
 }
 
-void Service::send(const Callback& callback, std::optional<std::string> body) {
+void Service::send(const Callback& callback, std::optional<std::string> body, double receivedAt) {
   if (replies_.empty()) platform::Timers::set(scope_, 0, [this] { saveAndReply(); });
-  replies_.emplace_back(callback, std::move(body));
+  replies_.push_back({callback, std::move(body), receivedAt});
 }
 
 void Service::saveAndReply() {
   bool isSaved = data_.commit();
   rankings_.handleSaved(isSaved);
   if (!isSaved) hasSaveFailed_ = true;
-  for (auto& [callback, body] : std::exchange(replies_, {}))
+  for (auto& [callback, body, receivedAt] : std::exchange(replies_, {})) {
+    counts_.slowest = std::max(counts_.slowest, platform::Clock::now() - receivedAt);
     base::guarded("answer", [&] { callback(isSaved ? body : std::nullopt); });
+  }
 }
 
 // --- health and statistics ---
@@ -323,14 +331,6 @@ bool Service::canSave() {
   }
   saveAndReply();
   return !hasSaveFailed_;
-}
-
-void Service::count(const PendingRequest& pending, bool isRefused) {
-  ++counts_.requests;
-  counts_.refusals += isRefused;
-  bool waitsForMessages = pending.request.path == online::kRoomReceive.path;
-  if (!waitsForMessages && !isRefused)
-    counts_.slowest = std::max(counts_.slowest, platform::Clock::now() - pending.receivedAt);
 }
 
 void Service::report() {

@@ -34,7 +34,10 @@ class Service {
   // Gets no body if the request has failed, or if its changes couldn't be saved.
   using Callback = std::function<void(std::optional<std::string> body)>;
   // `from` is the player's address, or "" for requests from this machine. These have no rate limits for addresses.
-  void ask(std::string_view path, const online::Fields& fields, Callback callback, const std::string& from = "");
+  // `receivedAt` is earlier than now if the request has waited for others.
+  void ask(
+      std::string_view path, const online::Fields& fields, Callback callback, const std::string& from = "",
+      double receivedAt = platform::Clock::now());
   std::vector<online::Request> requests() const;      // all requests, except for `kTime` and the health check
   bool isBusy() const { return accounts_.isBusy(); }  // passwords are being hashed, or a social network is being asked
 
@@ -50,7 +53,12 @@ class Service {
     std::string key = {};  // for `Once` requests: their key in `rememberedReplies_`
     std::size_t language = 0;
     std::int64_t account = 0;
-    double receivedAt = platform::Clock::now();
+    double receivedAt = 0;
+  };
+  struct Reply {
+    Callback callback;
+    std::optional<std::string> body;
+    double receivedAt;  // when its request came, for the statistics
   };
   struct Counts {
     int requests = 0, refusals = 0, wrongKeys = 0;
@@ -70,8 +78,7 @@ class Service {
   void onSessionEnd(std::int64_t account);
   void answer(const PendingRequest& pending, const std::function<base::Value()>& work);
   void countCost(const PendingRequest& pending, double time);
-  void count(const PendingRequest& pending, bool isRefused);
-  void send(const Callback& callback, std::optional<std::string> body);
+  void send(const Callback& callback, std::optional<std::string> body, double receivedAt = platform::Clock::now());
   void saveAndReply();
   bool canSave();
   void report();
@@ -89,8 +96,7 @@ class Service {
   std::map<std::string, RememberedReply> rememberedReplies_;
   // For each account, the login that began its session, as a key of `rememberedReplies_`.
   std::map<std::int64_t, std::string> loginRequests_;
-  // Replies that wait until all changes are saved on disk.
-  std::deque<std::pair<Callback, std::optional<std::string>>> replies_;
+  std::deque<Reply> replies_;  // those that wait until all changes are saved on disk
   // Limits the requests of each account. 250 requests are enough to reply to a hundred friends in one go.
   RateLimit<std::int64_t> accountLimit_{250, 20};
   RateLimit<std::string> guestLimit_{250, 20};  // limits the requests without an account, for each address

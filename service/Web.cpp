@@ -85,7 +85,9 @@ struct Web::Callbacks {
       return showNetworkPage(web, current, path);
     current.isSuspended = true;
     MHD_suspend_connection(connection);
-    web.turns_.add(current.from, [&web, &current, path = std::string(path)] { ask(web, current, path); });
+    web.turns_.add(current.from, [&web, &current, path = std::string(path), receivedAt = platform::Clock::now()] {
+      ask(web, current, path, receivedAt);
+    });
     return MHD_YES;
   }
 
@@ -106,7 +108,7 @@ struct Web::Callbacks {
   }
 
   // `exchange` exists until the reply comes, since suspended connections aren't closed.
-  static void ask(Web& web, Exchange& exchange, const std::string& path) {
+  static void ask(Web& web, Exchange& exchange, const std::string& path, double receivedAt) {
     online::Fields fields = online::readForm(exchange.body);
     web.changeBody(exchange, [](std::string& body) { std::exchange(body, {}); });
     auto handleReply = base::ifAlive(web.scope_, [&web, &exchange](const std::optional<std::string>& reply) {
@@ -115,7 +117,7 @@ struct Web::Callbacks {
       exchange.isSuspended = false;
       MHD_resume_connection(exchange.connection);
     });
-    web.service_.ask(path, fields, handleReply, exchange.from);
+    web.service_.ask(path, fields, handleReply, exchange.from, receivedAt);
   }
 
   static MHD_Result reply(Exchange& exchange) {

@@ -40,6 +40,8 @@ constexpr const char* kHelp =
 With one of these options, the program does only this, and ends:
 
   --copy FILE       copies the data, also while the service is running
+  --backup FOLDER   adds a folder with today's date, which has a copy of the data, of the tables' folder and of the key
+                    that games need. Keeps those of the last 14 days, and deletes older ones
   --restore FILE    replaces the data with a copy, while no service is running
   --show NAME       shows the players with this account name, or whose nickname begins with it: what they own, their
                     scores and their payments. For a copy, add --data FILE
@@ -123,6 +125,7 @@ int main(int count, char** arguments) try {
       {"--try-network", [&](auto value) { networkUsers = value; }},
       {"--packs", [&](auto value) { web.packs = createFolder(value); }},
       {"--copy", [&](auto value) { task = [=, &options] { service::copyData(options.data, value); }; }},
+      {"--backup", [&](auto value) { task = [=, &options] { service::backUp(options.data, options.tables, value); }; }},
       {"--restore", [&](auto value) { task = [=, &options] { service::restoreData(value, options.data); }; }},
       {"--show",
        [&](auto value) {

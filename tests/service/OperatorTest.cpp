@@ -4,11 +4,23 @@
 
 #include <csignal>
 
+#include "engine/core/GameKey.h"
 #include "rules/online/LetterTable.h"
 #include "service/Online.h"
 
 using namespace online;
 using OperatorTest = Online;
+
+// Runs `action` while no file can become longer than this, as if the disk was full.
+static void withFullDisk(rlim_t longest, const std::function<void()>& action) {
+  rlimit size;
+  getrlimit(RLIMIT_FSIZE, &size);
+  const rlimit full{longest, size.rlim_max};
+  std::signal(SIGXFSZ, SIG_IGN);
+  setrlimit(RLIMIT_FSIZE, &full);
+  action();
+  setrlimit(RLIMIT_FSIZE, &size);
+}
 
 TEST_F(OperatorTest, CopyOfTheDataIsCompleteAndCanBeRestored) {
   std::filesystem::path data = folder / "service.db", copy = folder / "copy.db";
@@ -56,6 +68,45 @@ TEST_F(OperatorTest, CopyOfTheDataIsCompleteAndCanBeRestored) {
   service::restoreData(copy, data);
   restart();
   EXPECT_EQ(ask(anna, kSaveData, {0, "201"}).code, Client::REQUEST_RESULT_TOKEN_ERROR);
+}
+
+TEST_F(OperatorTest, KeepsTheBackupsOfTheLastDays) {
+  const std::filesystem::path data = folder / "service.db", settings = folder / "settings",
+                              backups = folder / "backups";
+  constexpr double kDay = 86'400'000;
+  auto back = [&] { service::backUp(data, settings, backups); };
+  auto names = [&] {
+    std::set<std::string> names;
+    for (const auto& entry : std::filesystem::directory_iterator(backups)) names.insert(entry.path().filename());
+    return names;
+  };
+  std::filesystem::create_directories(settings / "packs");
+  std::ofstream(settings / "packs/dynamic.xml") << "<DYNAMIC/>";
+  std::filesystem::create_symlink("root@server.123", settings / ".#letters.tsv");  // an editor's mark
+  std::filesystem::create_directories(backups / "unfinished/settings");  // from a backup that was killed
+  registerPlayer("anna");
+  back();  // on February 28
+  back();
+  EXPECT_EQ(names(), (std::set<std::string>{"2031-02-28", "2031-02-28.2"}));
+  std::filesystem::rename(backups / "2031-02-28.2", backups / "2031-02-28 before the party");
+  for (int days = 0; days < 14; ++days) {
+    platform::Clock::step(kDay);
+    back();
+  }
+  const auto kept = names();
+  EXPECT_EQ(kept.size(), 15u);
+  EXPECT_EQ(*kept.begin(), "2031-02-28 before the party");
+  EXPECT_EQ(*std::next(kept.begin()), "2031-03-01");
+  EXPECT_EQ(*kept.rbegin(), "2031-03-14");
+
+  service::restoreData(backups / "2031-03-14/service.db", folder / "new.db");
+  EXPECT_NO_THROW(service::describePlayers(folder / "new.db", "anna"));
+  EXPECT_TRUE(std::filesystem::exists(backups / "2031-03-14/settings/packs/dynamic.xml"));
+  EXPECT_EQ(std::filesystem::file_size(backups / "2031-03-14/key"), core::GameKey.size() + 1);
+
+  platform::Clock::step(kDay);
+  withFullDisk(10'000, [&] { EXPECT_THROW(back(), std::runtime_error); });
+  EXPECT_EQ(names(), kept);
 }
 
 TEST_F(OperatorTest, FindsPlayersByTheirNickname) {
@@ -162,17 +213,12 @@ TEST_F(OperatorTest, ServiceIsHealthyAgainOnceItCanSave) {
   };
   auto anna = registerPlayer("anna");
   EXPECT_TRUE(isHealthy());
-  rlimit size, full;
-  getrlimit(RLIMIT_FSIZE, &size);
-  full = {std::filesystem::file_size(folder / "service.db-wal") + 1000, size.rlim_max};
-  std::signal(SIGXFSZ, SIG_IGN);
-  setrlimit(RLIMIT_FSIZE, &full);
-  ask(anna, kSaveData, {998, std::string(100'000, 'x')});
-  EXPECT_FALSE(isHealthy());
-  full.rlim_cur = 10000;
-  setrlimit(RLIMIT_FSIZE, &full);
-  EXPECT_THROW(service::copyData(folder / "service.db", folder / "copy.db"), std::runtime_error);
+  withFullDisk(std::filesystem::file_size(folder / "service.db-wal") + 1000, [&] {
+    ask(anna, kSaveData, {998, std::string(100'000, 'x')});
+    EXPECT_FALSE(isHealthy());
+  });
+  withFullDisk(
+      10'000, [&] { EXPECT_THROW(service::copyData(folder / "service.db", folder / "copy.db"), std::runtime_error); });
   EXPECT_FALSE(std::filesystem::exists(folder / "copy.db.part"));  // a leftover would keep the disk full
-  setrlimit(RLIMIT_FSIZE, &size);
   EXPECT_TRUE(isHealthy());
 }

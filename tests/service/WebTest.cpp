@@ -1,5 +1,6 @@
 #include "service/Web.h"
 
+#include "base/Log.h"
 #include "platform/files/Request.h"
 #include "service/Online.h"
 #include "service/Process.h"
@@ -213,6 +214,16 @@ TEST_F(WebTest, SlowRequestsDelayOnlyTheirAddress) {
   finish(player);
   while (!isAnswered(player)) web.runOnce(1);
   EXPECT_LT(std::ranges::count_if(strangers, isAnswered), 6);
+
+  // The log says how long the last stranger has waited.
+  while (!std::ranges::all_of(strangers, isAnswered)) {
+    platform::Clock::step(1000);
+    web.runOnce(1);
+  }
+  platform::Clock::step(60'000);
+  web.runOnce(1);
+  const std::string line = base::recentLog().back();
+  EXPECT_GE(std::atoi(line.substr(line.rfind("reply ") + 6).c_str()), 1000) << line;
 }
 
 // `bench/service.cpp` does the same with 200 kills.

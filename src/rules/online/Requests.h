@@ -58,11 +58,8 @@ inline constexpr Request kDailySignIn{"/account/daily_sign_in/", "* year month d
 inline constexpr Request kGetDailySignIn{"/account/get_daily_sign_in/", "* year month", Ask};
 
 // invitations and awards
-inline constexpr Request kInviteCode{"/invite/get_code/", "*", Ask};
 inline constexpr Request kInviteAwardsInfo{"/invite/get_awards_info/", "*", Ask};
 inline constexpr Request kGainInviteAwards{"/invite/gain_awards/", "* awards_ids", Ask};
-inline constexpr Request kGetAwards{"/awards/get_awards/", "* awards_type", Ask};
-inline constexpr Request kGainAwards{"/awards/gain_awards/", "* awards_ids", Ask};
 
 // friends' letters, news, mail
 inline constexpr Request kSendMessage{
@@ -76,17 +73,6 @@ inline constexpr Request kBroadcastFlag{"/broadcast/save_flag/", "* message_id m
 inline constexpr Request kMailList{"/message2/get_list/", kList, Ask | Guests};
 inline constexpr Request kMailInfo{"/message2/get_info/", "* message_id", Ask};
 inline constexpr Request kMailFlag{"/message2/save_flag/", "* message_id message_flag", Ask};
-inline constexpr Request kSendMail{
-    "/message2/send/", "* receiver_list type sub_type topic adjunct message flag", Ask | Once};
-inline constexpr Request kDeleteMail{"/message2/delete/", "* message_id", Ask};
-
-// gifts between players of the same social network
-inline constexpr Request kSendGift{"/gifting/send/", "* receiver gift_info", Ask | Once};
-inline constexpr Request kGainGift{"/gifting/gain/", "* gift_id", Ask};
-inline constexpr Request kHandselGift{"/gifting/handsel/", "* gift_ids", Ask};
-inline constexpr Request kCancelGift{"/gifting/cancel/", "* gift_id", Ask};
-inline constexpr Request kGiftList{"/gifting/get_gift_list/", "*", Ask};
-inline constexpr Request kReceivedGifts{"/gifting/get_receive_list/", "*", Ask};
 
 // profile and rankings
 inline constexpr Request kSaveData{"/storage/save/", "* data_key data_value", Save | Upload, kUploadTimeout};
@@ -94,14 +80,11 @@ inline constexpr Request kSaveDataList{"/storage/save_list/", "* data_list", Sav
 inline constexpr Request kLoadData{"/storage/load/", "* key_list", Ask, kBlockingTimeout};
 inline constexpr Request kSaveNumeric{
     "/statistic/save/", "* data_key data_value", AutoLogout | WithWeek, kUploadTimeout};
-inline constexpr Request kSaveNumericList{"/statistic/save_list/", "* data_list", AutoLogout};
-inline constexpr Request kLoadNumeric{"/statistic/load/", "* key_list", Ask};
 inline constexpr Request kRanking{"/ranking/", "* data_key data_index data_offset data_count", Ask | WithWeek};
 inline constexpr Request kRankingUser{"/ranking/user/", "* data_key data_index data_count", Ask | WithWeek};
 inline constexpr Request kRankingUserList{"/ranking/userlist/", "* data_key data_index user_list", Ask | WithWeek};
 
 inline constexpr Request kSaveLog{"/logging/save/", "type sub_type account_id log_int log_text", Guests | WithDevice};
-inline constexpr Request kProfileItem{"/profile/item/", "item_key", Retry | Guests};
 
 // rooms for versus play; a game that is in a room always keeps one `kRoomReceive` open, to get messages immediately
 inline constexpr Request kRoomList{"/room/list/", "* type criteria limit offset", 0, kRoomTimeout};
@@ -110,5 +93,22 @@ inline constexpr Request kRoomJoin{"/room/join/", "* room data", 0, kRoomTimeout
 inline constexpr Request kRoomSend{"/room/send/", "* seat first messages", 0, kRoomTimeout};
 inline constexpr Request kRoomReceive{"/room/receive/", "* seat after", 0, kRoomTimeout};
 inline constexpr Request kRoomLeave{"/room/leave/", "* seat", 0, kRoomTimeout};
+
+// These requests belong to the protocol, but no screen sends them, and the service in `service/` refuses them.
+inline constexpr Request kInviteCode{"/invite/get_code/", "*", Ask};
+inline constexpr Request kGetAwards{"/awards/get_awards/", "* awards_type", Ask};
+inline constexpr Request kGainAwards{"/awards/gain_awards/", "* awards_ids", Ask};
+inline constexpr Request kSendMail{
+    "/message2/send/", "* receiver_list type sub_type topic adjunct message flag", Ask | Once};
+inline constexpr Request kDeleteMail{"/message2/delete/", "* message_id", Ask};
+inline constexpr Request kSendGift{"/gifting/send/", "* receiver gift_info", Ask | Once};
+inline constexpr Request kGainGift{"/gifting/gain/", "* gift_id", Ask};
+inline constexpr Request kHandselGift{"/gifting/handsel/", "* gift_ids", Ask};
+inline constexpr Request kCancelGift{"/gifting/cancel/", "* gift_id", Ask};
+inline constexpr Request kGiftList{"/gifting/get_gift_list/", "*", Ask};
+inline constexpr Request kReceivedGifts{"/gifting/get_receive_list/", "*", Ask};
+inline constexpr Request kSaveNumericList{"/statistic/save_list/", "* data_list", AutoLogout};
+inline constexpr Request kLoadNumeric{"/statistic/load/", "* key_list", Ask};
+inline constexpr Request kProfileItem{"/profile/item/", "item_key", Retry | Guests};
 
 }  // namespace online
