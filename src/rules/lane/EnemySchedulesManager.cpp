@@ -17,16 +17,22 @@ void EnemySchedulesManager::initEnemySchedules(const tables::XmlLanxSceneData& s
   enemySchedules_.clear();
   floods_.clear();
   next_ = 0;
-  for (const auto& wave : scene.waveArr)
-    for (tables::EnemySchedule entry : wave->enemySchedules) {
-      entry.appearTime = base::truncate(wave->AppearTime + entry.appearTime);
-      enemySchedules_.push_back(entry);
-    }
-  std::stable_sort(enemySchedules_.begin(), enemySchedules_.end(), [](const auto& a, const auto& b) {
-    return a.appearTime < b.appearTime;
-  });
+  onTurnEnded(0);
   for (const auto& schedule : scene.randomTimeArr)
     if (!schedule.types.empty()) floods_.push_back({&schedule});
+}
+
+void EnemySchedulesManager::onTurnEnded(int turn) {
+  if (!scene_) return;
+  for (const auto& wave : scene_->waveArr)
+    for (tables::EnemySchedule entry : wave->enemySchedules) {
+      if (entry.appearTurn != turn) continue;
+      entry.appearTime = base::truncate(lane_.totalMissionTime + wave->AppearTime + entry.appearTime);
+      enemySchedules_.push_back(entry);
+    }
+  std::stable_sort(enemySchedules_.begin() + std::ptrdiff_t(next_), enemySchedules_.end(), [](auto& a, auto& b) {
+    return a.appearTime < b.appearTime;
+  });
 }
 
 void EnemySchedulesManager::intervalCheckEnemySchedule() {

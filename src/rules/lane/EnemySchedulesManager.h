@@ -1,5 +1,6 @@
 #pragma once
-// Sends enemies onto the lane. Waves list each enemy with its time; floods send a random one at regular intervals.
+// Sends enemies onto the lane. Waves list each enemy with its time, which can count from the end of a turn; floods send
+// a random one at regular intervals.
 #include <vector>
 
 #include "base/Random.h"
@@ -23,6 +24,7 @@ class EnemySchedulesManager {
   void initEnemySchedules(const tables::XmlLanxSceneData& scene);  // replaces all earlier schedules
   // Sends the enemies that are due; called in each tick.
   void intervalCheckEnemySchedule();
+  void onTurnEnded(int turn);  // schedules the enemies that wait for the end of this turn, counted from 1
 
   bool enemySchedulesPaused = false;
   // The boss, until it appears. `enemySchedulesPaused` doesn't stop it. No level has one today.
@@ -40,7 +42,7 @@ class EnemySchedulesManager {
 
   LanxManager& lane_;
   base::Ref<const tables::XmlLanxSceneData> scene_;    // owns the schedules to which `floods_` points
-  std::vector<tables::EnemySchedule> enemySchedules_;  // the enemies of all waves, sorted by time
+  std::vector<tables::EnemySchedule> enemySchedules_;  // the enemies of all waves so far, sorted by time
   std::size_t next_ = 0;
   std::vector<Flood> floods_;
 };

@@ -478,13 +478,14 @@ TEST_F(LaneTest, UnitsCastAtIntervalsAndWhenTheyDie) {
 
 TEST_F(LaneTest, WavesAndFloodsFollowTheirSchedule) {
   auto scene = base::make<tables::XmlLanxSceneData>();
-  for (auto [wave, entry] : {std::pair{500.5, 1000}, {0., 0}, {0., 1400}}) {
+  for (auto [wave, entry, turn] : {std::tuple{500.5, 1000, 0}, {0., 0, 0}, {0., 1400, 0}, {0., 200, 3}, {0., 0, 9}}) {
     auto data = base::make<tables::XmlLanxWaveData>();
     data->AppearTime = wave;
     data->enemySchedules.push_back(
         {.appearTime = entry,
          .appearCol = 10,
          .specialFlag = -1,
+         .appearTurn = turn,
          .UnitData = tables::readNow<tables::XmlLanxUnitData>(kPlainUnit)});
     scene->waveArr.push_back(data);
   }
@@ -494,9 +495,10 @@ TEST_F(LaneTest, WavesAndFloodsFollowTheirSchedule) {
   std::vector<int> times;
   for (std::size_t seen = 0; lane->totalMissionTime < 10000;) {
     lane->tick(20);
+    if (lane->totalMissionTime == 5000) lane->schedules.onTurnEnded(3);
     for (; seen < lane->units(Side::Left).size(); ++seen) times.push_back(lane->totalMissionTime);
   }
-  EXPECT_EQ(times, (std::vector{20, 1400, 1500, 2020, 4020, 6020}));
+  EXPECT_EQ(times, (std::vector{20, 1400, 1500, 2020, 4020, 5200, 6020}));
 }
 
 TEST_F(LaneTest, BossIsAttackedFirstUntilItDies) {
