@@ -79,7 +79,7 @@ void Battle::endTurn() {
   board->gemToLanx.roundHandler();
   if (judge->result() == Result::None) {
     hazards->onTurnEnded();
-    lane->schedules.onTurnEnded(board->totalTurnCount());
+    lane->schedules.onTurnEnded();
   }
   send(board::GemMapData::SYNC_ONE_TURN_PAST_EVENT);
 }

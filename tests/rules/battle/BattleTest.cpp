@@ -252,8 +252,7 @@ TEST_F(Battles, AreLostWithoutAMove) {
 
 // The player does nothing here. Still, each germ of the Fun Book appears in some level, and suns fall from level 1-7
 // on.
-// The player does nothing, but some germs wait for the end of a turn.
-TEST_F(Battles, BringAllGermsAndSuns) {
+TEST_F(Battles, BringGermsAndSunsWithoutThePlayersActions) {
   constexpr int kSeconds = 400, kWithoutSuns = 6;
   for (int stage = 0; stage < Progress::kPlayableStages; ++stage)
     for (int level = 0; level < Progress::kLevelsPerStage; ++level) {
@@ -265,7 +264,6 @@ TEST_F(Battles, BringAllGermsAndSuns) {
       std::size_t suns = 0;
       for (int time = 0; time < kSeconds * 10; ++time) {
         battle->tick(100);
-        if (time % 100 == 0) battle->lane->schedules.onTurnEnded(time / 100 + 1);
         suns = std::max(suns, battle->board->suns.suns().size());
       }
       EXPECT_EQ(suns > 0, stage * 15 + level >= kWithoutSuns) << stage + 1 << "-" << level + 1;
