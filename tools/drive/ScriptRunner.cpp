@@ -20,6 +20,7 @@
 #include "platform/display/Renderer.h"
 #include "platform/display/TextField.h"
 #include "platform/input/Keys.h"
+#include "platform/input/Touches.h"
 #include "platform/time/Clock.h"
 #include "service/Connection.h"
 #include "sim/Numbers.h"
@@ -94,6 +95,7 @@ std::string tapError(const std::string& name) {
   if (!object) return "isn't visible";
   if (!Stage::current() || object->root() == NativeStage::root()) return "";
   if (!Stage::current()->input()) return "can't be tapped while input is blocked";
+  if (Touches::of(Stage::current())->ignoresTapAt(centerOf(object))) return "would take this for a double tap";
   DisplayObject* hit = Stage::current()->hit(centerOf(object));
   if (hit && hit->isInside(object)) return "";
   while (hit && hit->name.empty()) hit = hit->parent();

@@ -2,7 +2,6 @@
 
 #include <cstdio>
 #include <fstream>
-#include <optional>
 #include <stdexcept>
 
 #include "base/Join.h"
@@ -11,6 +10,7 @@
 #include "platform/time/Clock.h"
 #include "rules/profile/Challenge.h"
 #include "rules/profile/EnergyManager.h"
+#include "rules/research/Lines.h"
 #include "rules/tables/DataTechLine.h"
 #include "rules/tables/ExcelFileDataManager.h"
 
@@ -48,30 +48,21 @@ std::vector<Level> readRows(const std::string& page) {
   return levels;
 }
 
-// The next level of a line of research.
-struct Offer {
-  int tech, levels;  // `levels`: how many the line has
-  tables::TechInfoDetail next;
-};
-
-std::optional<Offer> offerOf(int tech) {
-  std::optional<Offer> offer;
-  tables::DataTechLine::instance().getSingleData(base::Scope::program(), tech, [&](auto* line) {
-    auto info = line->infos.find(Progress::getTechLevel(tech) + 1);
-    if (info != line->infos.end()) offer = {tech, line->maxLevel, info->second};
-  });
-  return offer;
-}
-
-void buy(const Offer& offer) {
-  await([&](auto over) { Progress::upgradeTech(offer.tech, offer.next, offer.levels, [over](int) { over(); }); });
+// Buys the next level of a line of research.
+void buy(int line) {
+  auto data = tables::DataTechLine::instance().loaded(line);
+  const auto& next = data->infos.at(Progress::getTechLevel(line) + 1);
+  await([&](auto over) { Progress::upgradeTech(line, next, data->maxLevel, [over](int) { over(); }); });
 }
 
 // Buys the research that the game's hand points at after this victory, if any.
 void followLesson(int levelsPlayed) {
-  constexpr std::pair<int, int> kLessons[] = {{1, kFamily}, {4, kBase}, {9, kBase}};
-  for (auto [played, tech] : kLessons)
-    if (played == levelsPlayed) buy(*offerOf(tech));
+  const int last = levelsPlayed - 1;
+  research::scheduleLesson(last / Progress::kLevelsPerStage, last % Progress::kLevelsPerStage);
+  const int line = research::lineToTeach();
+  if (line < 0) return;
+  research::endLesson(research::kindOf(line));
+  buy(line);
 }
 
 // Records the challenge runs that the stage requires, then unlocks it.
@@ -176,21 +167,22 @@ void await(const std::function<void(std::function<void()> over)>& start) {
 // Buys the cheapest research first, but prefers that for the family and the base.
 void buyResearch(int levelsPlayed) {
   constexpr int kMagicLevels = 4;  // after 1-4, the game leads players to magic and the base. Until then, few find them
-  constexpr int kLines[] = {0, 1, 2, 3, 4, 5, 6, 7, 9, 10, 10000, 10001, 10002, 10003, 10004, 10005, 10006, 10008};
+  std::vector<int> lines = research::linesOf(research::Kind::Soldiers);
+  const auto& magic = research::linesOf(research::Kind::Magic);
+  if (levelsPlayed >= kMagicLevels) lines.insert(lines.end(), magic.begin(), magic.end());
   for (;;) {
-    std::optional<Offer> best;
+    int best = -1;
     double bestWorth = 0;
-    for (int tech : kLines) {
-      if (tech >= kBase && levelsPlayed < kMagicLevels) break;
-      auto offer = offerOf(tech);
-      if (!offer) continue;
-      double worth = (tech == kFamily || tech == kBase ? 2.6 : 1) / std::max(1, offer->next.gold_required);
+    for (int line : lines) {
+      const int price = research::priceOf(line);
+      if (price < 0) continue;
+      double worth = (line == kFamily || line == kBase ? 2.6 : 1) / std::max(1, price);
       if (worth <= bestWorth) continue;
-      best = offer;
+      best = line;
       bestWorth = worth;
     }
-    if (!best || best->next.gold_required > profile::Player::gold()) return;
-    buy(*best);
+    if (best < 0 || !research::canResearch(best)) return;
+    buy(best);
   }
 }
 

@@ -1,7 +1,6 @@
 #include "engine/forms/Input.h"
 
-#include "platform/display/DisplayObject.h"
-#include "platform/time/Timers.h"
+#include "platform/input/Touches.h"
 
 namespace forms {
 
@@ -12,8 +11,7 @@ void InputHold::change(int by) {
 }
 
 void ignoreDoubleTap() {
-  constexpr double kDoubleTapMs = 300;
-  platform::Timers::set(base::Scope::program(), kDoubleTapMs, [hold = InputHold::take()] {});
+  if (auto* touches = platform::Touches::of(platform::Stage::current())) touches->ignoreDoubleTap();
 }
 
 }  // namespace forms

@@ -29,9 +29,9 @@ class InputHold {
   std::shared_ptr<Token> token_;
 };
 
-// Ignores input for 300 ms, so that the second tap of a double tap doesn't press what the first one brought under the
-// finger. For a switch, which the second tap would only turn back, set its `ignoresSecondTaps` instead: then players
-// can press another button immediately.
+// Call this when a tap brings something else under the finger, so that the second tap of a double tap doesn't press it.
+// Players can tap elsewhere immediately. For a switch, which the second tap would only turn back, set its
+// `ignoresSecondTaps` instead.
 void ignoreDoubleTap();
 
 }  // namespace forms

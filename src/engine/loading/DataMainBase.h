@@ -47,10 +47,8 @@ class DataMainBase : public Cache {
 
   // If the key is cached, the callback runs before this function returns.
   void getSingleData(const base::Life& life, std::uint32_t key, Callback callback) {
-    if (auto stored = entries_.find(key); stored != entries_.end()) {
-      stored->second.used = ++uses_;
-      Payload payload = stored->second.payload;  // copied, since the callback may empty the cache
-      if (callback && !life.over()) callback(&payload);
+    if (std::optional<Payload> stored = loaded(key)) {
+      if (callback && !life.over()) callback(&*stored);
       return;
     }
     auto& running = loads_[key];
@@ -66,6 +64,13 @@ class DataMainBase : public Cache {
       });
   }
 
+  // Returns the object if it is cached, but never loads it.
+  std::optional<Payload> loaded(std::uint32_t key) {
+    auto stored = entries_.find(key);
+    if (stored == entries_.end()) return std::nullopt;
+    stored->second.used = ++uses_;
+    return stored->second.payload;
+  }
   bool hasKey(std::uint32_t key) const { return entries_.count(key); }
 
   // Empties the cache, except for entries that are always needed. A load that is running still answers its callers, but

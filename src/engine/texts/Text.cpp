@@ -22,20 +22,59 @@ const Entry kReplaceable[] = {
 #undef TEXT
 };
 
-void put(std::string& field, const Text::Row& row, std::size_t cell) {
+using Row = Text::Row;
+using Rows = std::map<std::string, Row>;  // by the first cell of the row
+
+Rows englishRows() {
+  return {
+#define ROW(key, ...) {#key, {#key, __VA_ARGS__}},
+#include "english-arrays.inc"
+#undef ROW
+  };
+}
+
+void put(std::string& field, const Row& row, std::size_t cell) {
   if (cell < row.size()) field = row[cell];
 }
 
+void read(VsMode& mode, const Row& row) {
+  put(mode.name, row, 1);
+  put(mode.description, row, 2);
+}
+void read(Row& creditsSection, const Row& row) {
+  if (creditsSection.size() + 1 < row.size()) creditsSection.resize(row.size() - 1);
+  std::copy(row.begin() + 1, row.end(), creditsSection.begin());
+}
+void read(FunBookUnit& unit, const Row& row) {
+  put(unit.name, row, 1);
+  put(unit.description, row, 2);
+  put(unit.feature, row, 3);
+}
+void read(FunBookPatient& patient, const Row& row) {
+  put(patient.name, row, 1);
+  put(patient.description, row, 2);
+}
+void read(Tip& tip, const Row& row) { put(tip.text, row, 1); }
+void read(Tooltip& tip, const Row& row) {
+  put(tip.title, row, 1);
+  put(tip.text, row, 2);
+}
+
 // Updates the elements of an array from the rows "KEY_0", "KEY_1" and so on, up to the first missing row.
-template <class Element, class Function>
-void applyRows(
-    const std::map<std::string, Text::Row>& rows, const std::string& key, std::vector<Element>& array,
-    Function&& write) {
+template <class Element>
+void applyRows(const Rows& rows, const std::string& key, std::vector<Element>& array) {
   for (std::size_t i = 0; i < array.size(); ++i) {
     auto row = rows.find(key + "_" + std::to_string(i));
     if (row == rows.end()) return;
-    write(array[i], row->second);
+    read(array[i], row->second);
   }
+}
+
+// Does the same for an array that has only one row, with an element in each cell.
+void applyRow(const Rows& rows, const std::string& key, std::vector<std::string>& array) {
+  auto row = rows.find(key);
+  if (row != rows.end() && row->second.size() == array.size() + 1)
+    array.assign(row->second.begin() + 1, row->second.end());
 }
 
 }  // namespace
@@ -45,14 +84,16 @@ void applyRows(
 #undef TEXT
 const std::string Text::TEXT_CP_NAME = "CP";
 
-std::vector<std::string> Text::STAGE_PATIENT_NAME_INFOS = kPatients;
+std::vector<std::string> Text::STAGE_PATIENT_NAME_INFOS(kPatients);
 std::vector<VsMode> Text::VS_MODE_INFO_DETAILS = kVsModes;
-std::vector<std::vector<std::string>> Text::CREDITS_STR_ARR = kCredits;
+std::vector<std::vector<std::string>> Text::CREDITS_STR_ARR(kCredits);
 std::vector<FunBookUnit> Text::FUNBOOK_UNIT_INFO_ARR = kFunBookUnits;
 std::vector<FunBookPatient> Text::FUNBOOK_PATIENT_INFO_ARR = kFunBookPatients;
 std::vector<Tip> Text::Scene_TransForm_TIPS = kTips;
-std::vector<Tooltip> Text::ITEM_TIPS_DESCRIPTION = kItemTips;
-std::vector<Tooltip> Text::MAGIC_TIPS_DESCRIPTION = kMagicTips;
+std::vector<Tooltip> Text::ITEM_TIPS_DESCRIPTION(kItemTips);
+std::vector<Tooltip> Text::MAGIC_TIPS_DESCRIPTION(kMagicTips);
+// The arrays are in English until the tables of a language replace their texts.
+[[maybe_unused]] static const bool areArraysInEnglish = (Text::applyArrays(englishRows()), true);
 bool Text::isLanguageLoaded = false;
 
 void Text::applyTexts(const std::map<std::string, std::string>& texts) {
@@ -60,36 +101,15 @@ void Text::applyTexts(const std::map<std::string, std::string>& texts) {
     if (auto found = texts.find(entry.name); found != texts.end()) *entry.text = found->second;
 }
 
-void Text::applyArrays(const std::map<std::string, Row>& rows) {
-  auto patients = rows.find("STAGE_PATIENT_NAME_INFOS");
-  if (patients != rows.end() && patients->second.size() == STAGE_PATIENT_NAME_INFOS.size() + 1)
-    STAGE_PATIENT_NAME_INFOS.assign(patients->second.begin() + 1, patients->second.end());
-  applyRows(rows, "VS_MODE_INFO_DETAILS", VS_MODE_INFO_DETAILS, [](VsMode& mode, const Row& row) {
-    put(mode.name, row, 1);
-    put(mode.description, row, 2);
-  });
-  applyRows(rows, "CREDITS_STR_ARR", CREDITS_STR_ARR, [](Row& section, const Row& row) {
-    if (section.size() + 1 < row.size()) section.resize(row.size() - 1);
-    std::copy(row.begin() + 1, row.end(), section.begin());
-  });
-  applyRows(rows, "FUNBOOK_UNIT_INFO_ARR", FUNBOOK_UNIT_INFO_ARR, [](FunBookUnit& unit, const Row& row) {
-    put(unit.name, row, 1);
-    put(unit.description, row, 2);
-    put(unit.feature, row, 3);
-  });
-  applyRows(rows, "FUNBOOK_PATIENT_INFO_ARR", FUNBOOK_PATIENT_INFO_ARR, [](FunBookPatient& patient, const Row& row) {
-    put(patient.name, row, 1);
-    put(patient.description, row, 2);
-  });
-  applyRows(
-      rows, "Scene_TransForm_TIPS", Scene_TransForm_TIPS, [](Tip& tip, const Row& row) { put(tip.text, row, 1); });
-  for (auto [key, tips] :
-       {std::pair("ITEM_TIPS_DESCRIPTION", &ITEM_TIPS_DESCRIPTION),
-        std::pair("MAGIC_TIPS_DESCRIPTION", &MAGIC_TIPS_DESCRIPTION)})
-    applyRows(rows, key, *tips, [](Tooltip& tip, const Row& row) {
-      put(tip.title, row, 1);
-      put(tip.text, row, 2);
-    });
+void Text::applyArrays(const Rows& rows) {
+  applyRow(rows, "STAGE_PATIENT_NAME_INFOS", STAGE_PATIENT_NAME_INFOS);
+  applyRows(rows, "VS_MODE_INFO_DETAILS", VS_MODE_INFO_DETAILS);
+  applyRows(rows, "CREDITS_STR_ARR", CREDITS_STR_ARR);
+  applyRows(rows, "FUNBOOK_UNIT_INFO_ARR", FUNBOOK_UNIT_INFO_ARR);
+  applyRows(rows, "FUNBOOK_PATIENT_INFO_ARR", FUNBOOK_PATIENT_INFO_ARR);
+  applyRows(rows, "Scene_TransForm_TIPS", Scene_TransForm_TIPS);
+  applyRows(rows, "ITEM_TIPS_DESCRIPTION", ITEM_TIPS_DESCRIPTION);
+  applyRows(rows, "MAGIC_TIPS_DESCRIPTION", MAGIC_TIPS_DESCRIPTION);
 }
 
 void Text::loadLanguageXML(std::function<void(bool)> done) {

@@ -8,17 +8,17 @@
 
 namespace texts {
 
+// The numbers in these structs are in `Arrays.inc`, and the texts come from content/texts/arrays.tsv.
 struct VsMode {
   int mode, iconType, stageLevel;  // `stageLevel`: stage × 10000 + level + 1 of the battle
-  std::string name, description;
   int patient;                     // currently unused
   int openingStage, openingLevel;  // the level that unlocks the mode; both counted from 1
+  std::string name, description;
 };
 struct FunBookUnit {
   int id, picture;
-  std::string name, description;
   int power;  // in half stars
-  std::string feature;
+  std::string name, description, feature;
 };
 struct FunBookPatient {
   int index, picture;
@@ -29,11 +29,11 @@ struct Tooltip {
 };
 struct Tip {
   int stage, level;  // the first level with its subject, counted from 1
-  std::string text;
   // While the game searches for an opponent in versus play, players with this number of wins see the tip. Those with
-  // more than `kMostWins` see the tips for `kMostWins`.
+  // more than `kMostWins` see the tips for `kMostWins`. After a defeat, all players see the tips for 0 wins.
   static constexpr int kMostWins = 2;
   int versusWins = -1;
+  std::string text = {};
 };
 
 class Text {

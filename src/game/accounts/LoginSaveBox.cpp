@@ -33,10 +33,6 @@ static bool isDifficultyChosen(int mode) {
   return mode == Player::PLAYER_DIFFICULTY_MODE_BABY || mode == Player::PLAYER_DIFFICULTY_MODE_MUSTACHE;
 }
 
-static bool canDifficultyBtnShow() {
-  return ConfigDynamic::SUPPLY_DIFFICULTY_SELECTION_FUNCTION || Player::localIsDifficultySelectorBought();
-}
-
 // Whether an account has been used on this device, even if the player has logged out since.
 static bool isAnyAccountKnown() {
   return !Player::localLastOnlineUserInfo().empty() || online::DeviceAccount::hasPlayed();
@@ -190,7 +186,7 @@ void LoginSaveBox::buildDifficulty(int mode) {
   bool baby = mode == Player::PLAYER_DIFFICULTY_MODE_BABY, chosen = isDifficultyChosen(mode);
   if (chosen)
     drawing_.in(baby ? "local" : "online").picture(*page_, baby ? "mums_baby" : "big_man")->setTouchable(false);
-  if (chosen && canDifficultyBtnShow()) {
+  if (chosen && Player::canChooseDifficulty()) {
     auto choice = drawing_.group(*page_, {"btn_select_difficulty", "btn_select_difficulty_Zi"});
     bind(choice, [this] { services().chooseDifficulty(false, shownPage_ != Page::Local, nullptr); }, Press::Fade);
   } else if (ConfigDynamic::DISPLAY_ONLINE_USER_BONUS_BTN) {
@@ -248,7 +244,7 @@ void LoginSaveBox::checkDifficultyBeforePlay(bool isOnlineUser) {
   int mode = isOnlineUser ? Player::onlineUserData->curDifficultyMode() : Player::localCurDifficultyMode();
   if (isDifficultyChosen(mode)) {
     startToPlay(isOnlineUser);
-  } else if (canDifficultyBtnShow()) {
+  } else if (Player::canChooseDifficulty()) {
     auto chosen = base::ifAlive(scope_, [this, isOnlineUser](int mode) { startToPlay(isOnlineUser, mode); });
     services().chooseDifficulty(true, isOnlineUser, chosen);
   } else {

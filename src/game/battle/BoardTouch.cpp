@@ -6,9 +6,9 @@
 
 #include "base/Log.h"
 #include "engine/config/Config.h"
-#include "engine/core/Util.h"
 #include "engine/input/KeyboardManager.h"
 #include "game/guide/GuideManager.h"
+#include "platform/time/Clock.h"
 
 namespace battle {
 namespace {
@@ -65,7 +65,7 @@ bool BoardTouch::isGemClickValid(Cell cell) const {
 }
 
 void BoardTouch::press(const platform::Touch& touch) {
-  constexpr double kDragDistance = 5, kQuickMs = 350;
+  constexpr double kDragDistance = 5;
   const bool isRepeated = touch.isSecondTap && hasActed_;
   hasActed_ = false;
   Cell cell = GemCoord::getCellCoordFromXY(touch.position);
@@ -80,9 +80,7 @@ void BoardTouch::press(const platform::Touch& touch) {
   }
   press_ = {touch.id, cell, touch.position, kDragDistance};
   if (guide::GuideManager::wantsTapAt(touch.position)) return clearSelection();  // a tap turns the page of the lesson
-  if (!isRepeated) return tap(board_.gem(cell));
-  doubted_ = board_.gem(cell);
-  core::Util::callFunctionDelay(scope_, kQuickMs, [this] { doubted_ = nullptr; });
+  isRepeated ? doubt(board_.gem(cell)) : tap(board_.gem(cell));
 }
 
 // The sun may float over the second gem of a swap. Then the tap is meant for both. Otherwise, the finger has to move
@@ -91,7 +89,9 @@ void BoardTouch::pressOnSun(const platform::Touch& touch) {
   Cell cell = GemCoord::getCellCoordFromXY(touch.position);
   hasActed_ = true;
   if (!touchable() || !isGemClickValid(cell)) return;
-  if (ModelGem* gem = board_.gem(cell); makesMove(*gem)) return swap(selected_.get(), gem);
+  ModelGem* gem = board_.gem(cell);
+  if (makesMove(selected_.get(), gem)) return swap(selected_.get(), gem);
+  doubt(gem);
   pressOnSun_ = {touch.id, cell, touch.position, platform::kTapDistance};
 }
 
@@ -120,9 +120,11 @@ void BoardTouch::lift() {
 // the neighbor, perhaps because the player has forgotten the selection. So the swap waits until the finger is lifted.
 void BoardTouch::tap(ModelGem* gem) {
   if (gem->isRemoving || gem->isNewborn || !gem->isViewPosMatched()) return clearSelection();
+  constexpr double kQuickMs = 350;
   hasActed_ = true;
-  if (!selected_) selected_ = std::exchange(doubted_, nullptr);
-  if (makesMove(*gem)) {
+  const bool isQuick = platform::Clock::now() - doubtedAt_ <= kQuickMs;
+  if (isQuick && !makesMove(selected_.get(), gem) && makesMove(doubted_.get(), gem)) selected_ = doubted_;
+  if (makesMove(selected_.get(), gem)) {
     press_.reset();
     return swap(selected_.get(), gem);
   }
@@ -134,17 +136,31 @@ void BoardTouch::tap(ModelGem* gem) {
   view_.select(gem);
 }
 
-bool BoardTouch::makesMove(const ModelGem& gem) const {
-  return board_.canGemChangePos(selected_.get(), &gem) && board_.isMove(*selected_, gem);
+void BoardTouch::doubt(ModelGem* gem) {
+  doubted_ = gem;
+  doubtedAt_ = platform::Clock::now();
+}
+
+bool BoardTouch::makesMove(const ModelGem* from, const ModelGem* to) const {
+  return board_.canGemChangePos(from, to) && board_.isMove(*from, *to);
 }
 
 void BoardTouch::swap(ModelGem* from, ModelGem* to) {
   base::Ref<ModelGem> a(from), b(to);
   hasActed_ = true;
   clearSelection();
+  if (waits_) {
+    noted_ = {a, b};
+    return view_.select(from);  // shows that the swap hasn't been missed
+  }
   bool couldSwap = board_.clickEnable();
   board_.changeGemPos(a.get(), b.get());
   if (couldSwap && board_.clickEnable()) view_.refuse(a->cell);
+}
+
+void BoardTouch::setWaiting(bool waits) {
+  if (std::exchange(waits_, waits) == waits || waits) return;
+  if (const auto [from, to] = std::exchange(noted_, {}); from) swap(from.get(), to.get());
 }
 
 void BoardTouch::clearSelection() {

@@ -16,9 +16,13 @@ class BoardTouch : public forms::View {
   // player swap gems again.
   void pickCell(std::function<void(board::Cell)> callback) {
     callback_ = std::move(callback);
+    noted_ = {};
     clearSelection();
   }
   void clearSelection();
+  // While `waits` is true, because gems are about to change, the player's next swap is only noted. It is made
+  // afterwards.
+  void setWaiting(bool waits);
 
  private:
   void handleTouch(const platform::TouchEvent& event);
@@ -37,7 +41,8 @@ class BoardTouch : public forms::View {
   void drag(std::optional<Press>& press, base::Point at);
   void lift();
   void tap(board::ModelGem* gem);
-  bool makesMove(const board::ModelGem& gem) const;
+  void doubt(board::ModelGem* gem);
+  bool makesMove(const board::ModelGem* from, const board::ModelGem* to) const;
   void swap(board::ModelGem* from, board::ModelGem* to);
 
   board::GemMapData& board_;
@@ -45,9 +50,12 @@ class BoardTouch : public forms::View {
   base::Ref<board::ModelGem> selected_;
   std::optional<Press> press_, pressOnSun_;
   bool hasActed_ = false;  // the last tap has selected or swapped a gem, or taken a sun, so a second tap is ignored
-  // The gem under the second tap of a double tap. It only counts as selected if the next tap follows soon: then a quick
-  // player has begun a swap where the last one had ended.
+  // The gem under the second tap of a double tap, or under a sun that was tapped. It only counts as selected if the
+  // next tap follows soon and makes a move with it: then a quick player has begun a swap there.
   base::Ref<board::ModelGem> doubted_;
+  double doubtedAt_ = 0;
+  std::pair<base::Ref<board::ModelGem>, base::Ref<board::ModelGem>> noted_;  // the swap that waits
+  bool waits_ = false;
   std::function<void(board::Cell)> callback_;
 };
 

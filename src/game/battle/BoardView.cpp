@@ -26,6 +26,7 @@ namespace ease = platform::ease;
 namespace prop = platform::prop;
 
 constexpr base::Point kMovesCounter{847, 414};
+constexpr double kHelpMs = 6000;     // enough for slow readers
 constexpr double kBoltLength = 250;  // length of the lightning bolt's image
 
 // How an affliction, such as the flu, is drawn on its gem, with the number of turns that are left.
@@ -266,6 +267,8 @@ void BoardView::showEffect(const GemEffect& effect) {
     case GemEffect::Shuffle:
       forms::toastOnce(texts::Text::TEXT_CELLS_SHUFFLED);
       return BattleSpecialUtil::wordDropOntoScreenEffect(scope_, BattleSpecialUtil::Shuffle, {});
+    case GemEffect::OnlyPairsLeft:
+      return forms::toastOnce(texts::Text::TEXT_ONLY_PAIRS_LEFT, kHelpMs);
     case GemEffect::NoMovesLeft:
       return forms::toastOnce(battleui::noMovesText(board_.arena));
     case GemEffect::HazardAppears:
@@ -290,6 +293,7 @@ void BoardView::praise(int kind, base::Point at) {
 
 void BoardView::showSwap(const GemEffect& effect) {
   forms::playSound("bgs_gem_drag");
+  forms::fadeToast(texts::Text::TEXT_ONLY_PAIRS_LEFT);
   if (effect.strong)
     for (board::Cell cell : {effect.cell, effect.target}) refuse(cell);
 }

@@ -196,7 +196,8 @@ void GemScene::update() {
   interface_->setTouchable(!isPaused && !isOver_);
   // While the player aims the hammer, a tap is meant for the board, and must not collect a sun.
   suns_->setTouchable(!isPaused && !isOver_ && !battle_->powers.isHoldingHammer());
-  boardTouch_->setTouchable(battle_->runs(Board) && battle_->powers.targets().empty());
+  boardTouch_->setTouchable(battle_->runs(Board));
+  boardTouch_->setWaiting(!battle_->powers.targets().empty());
   freeze(!isLessonVisible);
   // The hammer may have been picked up in the same frame in which the battle was paused.
   if (isPaused && battle_->powers.isHoldingHammer()) battle_->powers.cancelKnockHammer();
@@ -204,10 +205,12 @@ void GemScene::update() {
 }
 
 // Called once the result is decided, before it is shown. Ends lessons, which would otherwise resume the battle at their
-// end. Closes offers and disables the pause menu. After a win in the campaign, the lane stays animated.
+// end. Closes offers, ends the message about the eye, and disables the pause menu. After a win in the campaign, the
+// lane stays animated.
 void GemScene::handleDecision() {
   GuideManager::destroy();
   common::FormConfirmShop::removeForm();
+  forms::fadeToast(texts::Text::TEXT_ONLY_PAIRS_LEFT);
   battle_->resume(PauseReason::Offer);
   if (nurse_) nurse_->dismiss();
   menu_->setPaused(false);

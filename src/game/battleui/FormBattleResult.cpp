@@ -6,7 +6,6 @@
 #include "engine/forms/Sound.h"
 #include "engine/media/SoundManager.h"
 #include "engine/texts/Text.h"
-#include "game/battleui/Advice.h"
 #include "game/battleui/BattleForms.h"
 #include "game/battleui/ShareBlock.h"
 #include "game/common/Hand.h"
@@ -14,6 +13,7 @@
 #include "game/effects/Confetti.h"
 #include "game/scenes/Scenes.h"
 #include "game/shop/HeartOffer.h"
+#include "rules/battle/Advice.h"
 #include "rules/profile/EnergyManager.h"
 #include "rules/research/Lines.h"
 
@@ -105,15 +105,15 @@ void FormBattleResult::pointAtResearch() {
   hand->setScaleY(-1);
 }
 
-static const std::string& reasonFor(Cause cause) {
-  if (cause == Cause::NoMoves) return Text::TEXT_LOSE_NO_MOVES;
-  return cause == Cause::FlowerWilted ? Text::TEXT_LOSE_FLOWER_WILTED : Text::TEXT_LOSE_TIME_OVER;
+static const std::string& reasonFor(battle::Cause cause) {
+  if (cause == battle::Cause::NoMoves) return Text::TEXT_LOSE_NO_MOVES;
+  return cause == battle::Cause::FlowerWilted ? Text::TEXT_LOSE_FLOWER_WILTED : Text::TEXT_LOSE_TIME_OVER;
 }
 
 void FormBattleResult::buildLoss() {
   drawing_.picture(*this, "loseTitleWord");
   drawing_.field(*this, "reason", reasonFor(causeOfDefeat(*battle_)));
-  const Advice advice = adviseAfter(*battle_);
+  const battle::Advice advice = adviseAfter(*battle_);
   drawing_.field(*this, "advice", advice.text);
   research_ = advice.research;
   if (canOfferReborn()) {

@@ -1,5 +1,6 @@
 #pragma once
-// Two forms about the challenge: one announces that it is open now, the other explains how it works.
+// Two forms about the challenge: one announces that it is open now, the other explains how it works and ignores the
+// back key.
 #include "engine/forms/Window.h"
 #include "engine/resources/ScreenAtlas.h"
 
@@ -30,6 +31,7 @@ class FormVSHelp : public forms::Single<FormVSHelp> {
 
  private:
   void build() override;
+  void back() override {}
 };
 
 }  // namespace challenge

@@ -172,6 +172,9 @@ void preloadIconTechTexture(const Life& life, Done done) {
 void preloadIconShopTexture(const Life& life, Done done) {
   LoadGroup(life, "shop icons", std::move(done)).load("shop icons", DataIconShopResource);
 }
+void preloadIconVSTexture(const Life& life, Done done) {
+  LoadGroup(life, "challenge icons", std::move(done)).load("challenge icons", DataIconVSResource);
+}
 void preloadIconAchievementTexture(const Life& life, Done done) {
   LoadGroup(life, "achievement icons", std::move(done)).load("achievement icons", DataIconAchievementResource);
 }

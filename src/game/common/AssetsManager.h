@@ -26,6 +26,7 @@ void disposeShows();  // frees the images of all costumes
 
 void preloadIconTechTexture(const base::Life& life, Done done);
 void preloadIconShopTexture(const base::Life& life, Done done);
+void preloadIconVSTexture(const base::Life& life, Done done);
 void preloadIconAchievementTexture(const base::Life& life, Done done);
 
 }  // namespace common::AssetsManager

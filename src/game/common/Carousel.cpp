@@ -1,9 +1,11 @@
 #include "game/common/Carousel.h"
 
+#include <algorithm>
 #include <cmath>
 #include <limits>
 
 #include "engine/forms/Sound.h"
+#include "platform/input/Touches.h"
 
 namespace common {
 namespace {
@@ -57,15 +59,25 @@ void Carousel::slideIn(int index) {
 void Carousel::slideToTouched(const platform::TouchEvent& event) {
   const platform::Touch* touch = event.touch(event.currentTarget, platform::TouchPhase::Ended);
   if (!touch || strip_->isLocked) return;
+  // The third tap in a row also makes up for the second one, which was ignored.
+  if (const int taps = platform::Touches::of(stage())->tapsInRow(); taps > 1)
+    return slideTo(target_ + step_ * (taps == 3 ? 2 : 1));
+  step_ = 0;
+  target_ = index_;
   for (std::size_t i = 0; i < holders_.size(); ++i) {
     const auto& holder = holders_[i];
     if (!holder->visible() || !holder->stageBounds().contains(touch->position)) continue;
     // A box's text field can be wider than the box, and cover a part of the next one.
-    if (std::abs(holder->fromStage(touch->position).x) <= options_.width / 2) return slideTo(int(i));
+    if (std::abs(holder->fromStage(touch->position).x) > options_.width / 2) continue;
+    step_ = int(i) - index_;
+    return slideTo(int(i));
   }
 }
 
-void Carousel::slideTo(int index) { strip_->slideTo(restOffset(index), 0.5, platform::ease::backOut); }
+void Carousel::slideTo(int index) {
+  target_ = std::max(0, std::min(index, int(boxes_.size()) - 1));
+  strip_->slideTo(restOffset(target_), 0.5, platform::ease::backOut);
+}
 
 void Carousel::setLocked(bool locked) {
   strip_->isLocked = locked;

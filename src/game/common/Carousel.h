@@ -1,7 +1,8 @@
 #pragma once
 // A row of boxes that the player drags, flings, or moves with the arrows beside it. A tap on a box at the side brings
-// it to the middle. The box nearest to the middle of the stage is the chosen one. It has its full size, and the others
-// shrink toward the sides. The row always comes to rest with a box in the middle.
+// it to the middle, and each further tap in a quick row moves on by as many boxes. The box nearest to the middle of the
+// stage is the chosen one. It has its full size, and the others shrink toward the sides. The row always comes to rest
+// with a box in the middle.
 #include "engine/forms/DragStrip.h"
 #include "engine/forms/PageIndex.h"
 
@@ -46,6 +47,7 @@ class Carousel : public forms::View {
   base::Ref<forms::DragStrip> strip_;
   base::Ref<forms::PageIndex> dots_;
   int index_ = -1;
+  int target_ = 0, step_ = 0;  // where the last `slideTo` leads, and by how many boxes the last tap has moved the row
 };
 
 }  // namespace common

@@ -1,8 +1,20 @@
 #include "game/common/MenuPage.h"
 
 #include "engine/forms/Input.h"
+#include "engine/texts/Text.h"
+#include "rules/profile/Progress.h"
 
 namespace common {
+
+std::string whyLocked(scenes::Page page) {
+  using profile::Progress, texts::Text;
+  if (page == scenes::Page::Versus) {
+    if (!profile::Player::account()) return Text::TEXT_PVP_FORM_LOGIN_ENTER_ONLINE_USER_LIMIT;
+    if (!Progress::isReachedInAnyMode(0, 1)) return Text::TEXT_PVP_FORM_LOGIN_ENTER_NEW_PLAYER_FORBBIDEN;
+  }
+  if (page == scenes::Page::Challenges && !Progress::isReachedInAnyMode(0, 10)) return Text::TEXT_VS_CHALLENGE_NOT_OPEN;
+  return "";
+}
 
 void MenuPage::setButtons(Buttons buttons) {
   buttons_ = buttons;

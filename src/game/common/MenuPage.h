@@ -6,6 +6,7 @@
 #include "engine/core/Event.h"
 #include "engine/forms/View.h"
 #include "engine/resources/Drawing.h"
+#include "game/scenes/Scenes.h"
 
 namespace common {
 
@@ -13,6 +14,10 @@ namespace common {
 // counter that it needs. Without a value, the event restores the counter of the page.
 enum class Counter { Hearts, Diamonds };
 inline constexpr core::Event<std::optional<Counter>> EVENT_HUD_RES_BTNS_STATUS{"event_hud_res_btns_status"};
+
+// Tells the player why a page can't be opened yet, such as "Clean Sweep opens when you have won level 1-10!". Empty if
+// it can be opened.
+std::string whyLocked(scenes::Page page);
 
 class MenuPage : public forms::View {
  public:

@@ -11,9 +11,10 @@ using texts::Text;
 
 namespace {
 
-// The background of each mode's button: while it isn't selected, and while it is.
+// The background of each mode's button, and the mark on it: while it isn't selected, and while it is.
 constexpr const char* kPictures[2][2] = {{"easybg", "essyLightBg"}, {"bigManBg", "bitManLightBg"}};
-constexpr const char *kStates[] = {"easy", "hard"}, *kLabels[] = {"JianDan", "PuTong"};
+constexpr const char* kMarks[2] = {"free", "chosen"};
+constexpr const char *kStates[] = {"easy", "hard"}, *kLabels[] = {"JianDan", "PuTong"}, *kFigures[] = {"baby", "uncle"};
 
 int storedMode(bool online) {
   if (!online) return Player::localCurDifficultyMode();
@@ -37,7 +38,7 @@ void FormChoiceDifficulty::build() {
 }
 
 void FormChoiceDifficulty::addMode(int mode) {
-  auto button = drawing_.in(kStates[mode]).group(*this, {kPictures[mode][1], kLabels[mode]});
+  auto button = drawing_.in(kStates[mode]).group(*this, {kPictures[mode][1], kLabels[mode], kFigures[mode], kMarks[1]});
   button->name = kStates[mode];
   bind(button, [=, this] { select(mode); });
   modes_.push_back(button);
@@ -66,12 +67,17 @@ void FormChoiceDifficulty::addCurrentMark(int stored) {
   tag->setX(tag->x() + modes_[std::size_t(stored)]->x() - modes_[1]->x());
 }
 
+// The mode that isn't selected is dark, but its figure isn't, so that nobody takes it for locked.
 void FormChoiceDifficulty::select(int mode) {
   selected_ = mode;
   for (int i : {0, 1}) {
-    auto& button = *modes_[std::size_t(i)];
-    static_cast<media::Bitmap*>(button.childAt(0))->setBitmapData(drawing_.atlas().picture(kPictures[i][i == mode]));
-    media::VexelUtil::setLit(button, i == mode);
+    const bool isSelected = i == mode;
+    auto part = [&button = *modes_[std::size_t(i)]](const char* name) {
+      return static_cast<media::Bitmap*>(button.childByName(name));
+    };
+    part(kPictures[i][1])->setBitmapData(drawing_.atlas().picture(kPictures[i][isSelected]));
+    part(kMarks[1])->setBitmapData(drawing_.atlas().picture(kMarks[isSelected]));
+    for (const char* name : {kPictures[i][1], kLabels[i]}) media::VexelUtil::setLit(*part(name), isSelected);
   }
 }
 

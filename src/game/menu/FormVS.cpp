@@ -7,6 +7,7 @@
 #include "engine/resources/ScreenAtlases.h"
 #include "engine/texts/Text.h"
 #include "game/challenge/FormLeaderBoard.h"
+#include "game/common/AssetsManager.h"
 #include "game/common/DescriptionBoard.h"
 #include "game/effects/BattleSpecialUtil.h"
 #include "game/menu/FormBattleInfo.h"
@@ -67,6 +68,14 @@ FormVS::FormVS() : drawing_(drawingOf("HudMenuMain-challenge")), researchDrawing
 void FormVS::onCreate() {
   View::onCreate();
   name = "FormVS";
+  loading_ = forms::LoadingAction::start(0);
+  common::AssetsManager::preloadIconVSTexture(scope_, [this] {
+    loading_.end();
+    build();
+  });
+}
+
+void FormVS::build() {
   researchDrawing_.put(*this, base::make<common::DescriptionBoard>(), "DiscriptionBoard");
   for (int mode = 0; mode < kModes; ++mode) boxes_.push_back(base::make<VSBox>(mode));
   const base::Rect& box = researchDrawing_.at("TechWarriorBack").box;

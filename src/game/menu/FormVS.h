@@ -1,6 +1,7 @@
 #pragma once
 // The page of the old challenges, which are shown side by side. Players can't reach it today: it opens only after one
 // of these challenges, and they can be started only here.
+#include "engine/forms/LoadingAction.h"
 #include "game/common/Carousel.h"
 #include "game/common/MenuPage.h"
 
@@ -27,6 +28,7 @@ class FormVS : public common::MenuPage {
   void onCreate() override;
 
  private:
+  void build();
   void addButtons();
   void addVersusButton();
   void showDescription();
@@ -34,6 +36,7 @@ class FormVS : public common::MenuPage {
   void enterChallengeVs();
 
   const resources::Drawing drawing_, researchDrawing_;
+  forms::LoadingAction loading_;
   std::vector<base::Ref<VSBox>> boxes_;
   base::Ref<common::Carousel> carousel_;
   base::Ref<platform::TextField> description_;

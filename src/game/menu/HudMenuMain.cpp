@@ -16,7 +16,6 @@
 #include "game/shop/FormShop.h"
 #include "platform/app/App.h"
 #include "platform/files/Store.h"
-#include "rules/profile/Progress.h"
 #include "rules/profile/Ui.h"
 #include "rules/shop/Purchase.h"
 
@@ -27,33 +26,11 @@ using scenes::Page;
 using texts::Text;
 using Buttons = common::MenuPage::Buttons;
 
-namespace {
-
-// Shows a message and returns false, so that a check can end with `return isOpen || showMessage(message);`.
-bool showMessage(const std::string& message) {
-  forms::toast(message);
-  return false;
-}
-
-// Guests can't play versus matches, since these need an account.
-bool checkVersusOpen() {
-  if (!profile::Player::account()) return showMessage(Text::TEXT_PVP_FORM_LOGIN_ENTER_ONLINE_USER_LIMIT);
-  return profile::Progress::isReachedInAnyMode(0, 1) ||
-         showMessage(Text::TEXT_PVP_FORM_LOGIN_ENTER_NEW_PLAYER_FORBBIDEN);
-}
-
-bool checkChallengeOpen() {
-  return profile::Progress::isReachedInAnyMode(0, 10) || showMessage(Text::TEXT_VS_CHALLENGE_NOT_OPEN);
-}
-
-}  // namespace
-
 struct HudMenuMain::Row {
   Page page;
   common::Counter counter;
   bool crier = false;    // shows the crier, who calls out offers
   bool present = false;  // shows the present, which opens the daily awards
-  bool (*checkAllowed)() = nullptr;
   bool curtain = false;  // the curtain closes before the page opens, and when it is left
 };
 
@@ -64,12 +41,8 @@ constexpr HudMenuMain::Row HudMenuMain::kPages[] = {
     {.page = Page::Bestiary, .counter = Counter::Diamonds},
     {.page = Page::OldChallenges, .counter = Counter::Hearts},
     {.page = Page::Achievements, .counter = Counter::Diamonds, .crier = true, .present = true},
-    {.page = Page::Versus,
-     .counter = Counter::Diamonds,
-     .present = true,
-     .checkAllowed = checkVersusOpen,
-     .curtain = true},
-    {.page = Page::Challenges, .counter = Counter::Hearts, .checkAllowed = checkChallengeOpen},
+    {.page = Page::Versus, .counter = Counter::Diamonds, .present = true, .curtain = true},
+    {.page = Page::Challenges, .counter = Counter::Hearts},
     {.page = Page::Levels, .counter = Counter::Hearts, .crier = true},
 };
 
@@ -89,13 +62,13 @@ bool HudMenuMain::exists(const Row& row) {
 
 const HudMenuMain::Row& HudMenuMain::homeRow() const { return rowOf(stage_ < 0 ? Page::Stages : Page::Levels); }
 
-void comingSoon() { showMessage(Text::TEXT_COMING_SOON); }
+void comingSoon() { forms::toast(Text::TEXT_COMING_SOON); }
 
 void logButton(int subType) { profile::logUsage(profile::Usage::Menu, subType); }
 
 void HudMenuMain::shown() {
   top_->tweenBtnInviteGiftToAppear();
-  if (!platform::Store::canSave()) showMessage(Text::TEXT_DEVICE_FULL);
+  if (!platform::Store::canSave()) forms::toast(Text::TEXT_DEVICE_FULL);
 }
 
 HudMenuMain* HudMenuMain::getExistInstance() { return dynamic_cast<HudMenuMain*>(scenes::current()); }
@@ -124,7 +97,8 @@ void HudMenuMain::onCreate() {
 
 void HudMenuMain::open(Page page, int detail) {
   const Row& row = rowOf(page);
-  if (changing_ || (row.checkAllowed && !row.checkAllowed())) return;
+  if (changing_) return;
+  if (std::string reason = common::whyLocked(page); !reason.empty()) return forms::toast(reason);
   if (&row == row_) return page_->turnTo(detail);
   if (exists(row)) {
     changePage(row, detail);
@@ -194,7 +168,7 @@ void HudMenuMain::leaveMenu() {
   if (core::FuncOrderManager::isRunning()) return;  // the title screen would discard the remaining popups
   if (!ConfigDynamic::IS_HUD_MENU_RETURN_EXIT_GAME) return scenes::exitGameView();
   if (ConfigDynamic::LANGUAGE_TYPE_PLATFORM_SUFFIX == "ios") {
-    showMessage(Text::TEXT_EXIT_TIPS_WHEN_IOS_SYSTEM);
+    forms::toast(Text::TEXT_EXIT_TIPS_WHEN_IOS_SYSTEM);
     return;
   }
   forms::FormConfirm::show(Text::TEXT_ARE_YOU_SURE_TO_EXIT, {.yes = [] { platform::App::exit(); }});

@@ -50,7 +50,6 @@ static Drawing startOfRope() {
 
 enum { kVersus, kChallenge, kFirstStage };  // indexes in `cards_`
 
-static bool canPlayChallenge() { return Progress::isReachedInAnyMode(0, 10); }
 static bool hasHeart() { return profile::EnergyManager::getInstance().getEnergyPoints() > 0; }
 
 void PageStageSelect::onCreate() {
@@ -92,7 +91,7 @@ Card PageStageSelect::addMode(const Mode& mode) {
     menu_.open(mode.page);
     logButton(mode.log);
   };
-  if (mode.page != Page::Challenges || canPlayChallenge()) {
+  if (mode.page != Page::Challenges || common::whyLocked(mode.page).empty()) {
     bind(card, open, input::Press::Fade);
     return card;
   }

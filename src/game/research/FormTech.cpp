@@ -9,6 +9,7 @@
 #include "game/common/Hand.h"
 #include "game/common/LevelUpForms.h"
 #include "game/scenes/Services.h"
+#include "platform/time/Clock.h"
 #include "rules/profile/Progress.h"
 #include "rules/research/Gains.h"
 #include "rules/research/TechManager.h"
@@ -91,9 +92,11 @@ void FormTech::showDescription() {
 }
 
 void FormTech::upgrade() {
-  if (carousel_->isFlung()) return;
+  constexpr double kMovieTapMs = 300;  // a tap this soon after an upgrade was meant to skip its movie
+  if (carousel_->isFlung() || platform::Clock::now() - upgradedAt_ < kMovieTapMs) return;
   endLesson(tab_);
   auto callback = base::ifAlive(scope_, [this](int result) {
+    if (result == Progress::UPGRADED) upgradedAt_ = platform::Clock::now();
     if (step_ != ToUpgrade) return;
     // If the connection has failed, nothing was bought. The hand stays for another attempt, but the player may leave.
     if (result == Progress::FAILED) return setButtons(Buttons::All);

@@ -31,6 +31,7 @@ class FormTech : public common::MenuPage {
   int line_;  // the line with which its tab should begin when it is shown next, or -1
   Kind tab_;
   Step step_ = NoLesson;
+  double upgradedAt_ = 0;  // the time of the last upgrade
   resources::Drawing drawing_;
   forms::LoadingAction loading_;
   std::vector<base::Ref<TechBox>> techBoxes_;

@@ -67,19 +67,15 @@ void TechBox::addPictures() {
 std::string TechBox::baseDescription() const { return wordsOf(techType_).description; }
 
 void TechBox::refreshBox() {
-  tables::DataTechLine::instance().getSingleData(scope_, techType_, [this](const tables::XMLTechLineData* line) {
-    if (line) show(*line);
-  });
-}
-
-void TechBox::show(const tables::XMLTechLineData& line) {
+  auto line = tables::DataTechLine::instance().loaded(techType_);
+  if (!line) return;
   int level = Progress::getTechLevel(techType_);
-  auto reached = line.infos.find(std::max(level, 0));
-  if (reached == line.infos.end()) return;
-  maxLevel_ = line.maxLevel;
+  auto reached = line->infos.find(std::max(level, 0));
+  if (reached == line->infos.end()) return;
+  maxLevel_ = line->maxLevel;
   techInfo_ = reached->second;
   techInfo_->level = level;
-  techInfo_->gold_required = line.priceAfter(level);
+  techInfo_->gold_required = line->priceAfter(level);
   level_->setText(std::to_string(level + 1));
   cost_->setText(isTop() ? "--" : core::StringUtil::withCommas(techInfo_->gold_required));
   if (changed) changed();
@@ -104,7 +100,7 @@ void TechBox::upgradeTech(bool offersGold, std::function<void(int result)> callb
 
 void TechBox::handleResult(int result, bool offersGold) {
   if (result == Progress::UPGRADED) {
-    forms::ignoreDoubleTap();  // the second tap would buy another level
+    forms::ignoreDoubleTap();  // the second tap would choose another line or buy another level
     refreshBox();
     forms::toast(texts::fill(
         Text::TEXT_TECH_UPGRADE_SUCCESS,

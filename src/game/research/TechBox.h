@@ -1,6 +1,6 @@
 #pragma once
 // The box of a line of research: its picture and name, the level that the player has reached, and the next level's
-// price.
+// price. The data of all lines must be loaded already.
 #include <functional>
 #include <optional>
 
@@ -16,7 +16,7 @@ class TechBox : public forms::View {
   void onCreate() override;
 
   int techType() const { return techType_; }
-  std::function<void()> changed;  // called when the line is loaded, and when its level rises
+  std::function<void()> changed;  // called when the level has risen
   std::string baseDescription() const;
   int level() const { return techInfo_ ? techInfo_->level : -1; }
   bool isTop() const { return techInfo_ && (level() + 1 >= maxLevel_ || techInfo_->gold_required < 0); }
@@ -27,7 +27,6 @@ class TechBox : public forms::View {
  private:
   void addPictures();
   void refreshBox();
-  void show(const tables::XMLTechLineData& line);
   void handleResult(int result, bool offersGold);
   void offerGold();
 

@@ -1,7 +1,9 @@
 #include "game/rewards/FormDailyAward.h"
 
+#include "engine/forms/Toast.h"
 #include "engine/texts/Text.h"
 #include "game/common/Hand.h"
+#include "game/common/MenuPage.h"
 #include "game/scenes/Services.h"
 #include "rules/profile/Challenge.h"
 #include "rules/profile/Versus.h"
@@ -80,6 +82,7 @@ void FormDailyAward::showPage(Page page) {
     media::VexelUtil::setLit(*tabs_[each].word, each == page);
     battleButtonLabels_[each]->setVisible(each == page);
   }
+  media::VexelUtil::setLit(*battleButton_, common::whyLocked(menuPage()).empty());
   auto tasks = tables::DailyAwardsDataManager::getSpecifiedCategoryDailyAwardsData(std::vector<int>{page});
   addMarks(tasks);
   addRows(tasks);
@@ -167,9 +170,13 @@ void FormDailyAward::guidePlayer() {
   if (!isGuided) std::exchange(hand_, nullptr)->removeFromParent(true);
 }
 
+scenes::Page FormDailyAward::menuPage() const {
+  return dailyQuestType_ == Versus ? scenes::Page::Versus : scenes::Page::Challenges;
+}
+
 void FormDailyAward::onBtnGoToBattle() {
-  auto page = dailyQuestType_ == Versus ? scenes::Page::Versus : scenes::Page::Challenges;
-  close([page] { scenes::services().openPage(page, -1); });
+  if (std::string reason = common::whyLocked(menuPage()); !reason.empty()) return forms::toast(reason);
+  close([page = menuPage()] { scenes::services().openPage(page, -1); });
 }
 
 }  // namespace rewards

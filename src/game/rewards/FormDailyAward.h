@@ -5,6 +5,7 @@
 #include "engine/forms/Window.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "game/rewards/DailyAwardsBox.h"
+#include "game/scenes/Scenes.h"
 #include "platform/time/Timers.h"
 
 namespace rewards {
@@ -32,6 +33,7 @@ class FormDailyAward : public forms::Window<FormDailyAward> {
   void refresh();
   void refreshBoxesStatusView();
   void guidePlayer();
+  scenes::Page menuPage() const;  // where the player can do the tasks that are shown
   void onBtnGoToBattle();
 
   platform::RepeatingTimer refreshTimer_{1000};  // updates the tasks, since a new day may begin while the form is open

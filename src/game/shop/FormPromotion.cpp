@@ -18,7 +18,9 @@
 #include "rules/profile/Codes.h"
 #include "rules/profile/Player.h"
 #include "rules/shop/Promotions.h"
+#include "rules/shop/Purchase.h"
 #include "rules/shop/StoreManager.h"
+#include "rules/tables/ShopDataManager.h"
 
 namespace shop {
 namespace {
@@ -208,7 +210,7 @@ void FormPromotion::ask(const PromotionData& promotion) {
     if (!life.over()) take(promotion);
   };
   FormConfirmShop::show(
-      texts::fill(Text::TEXT_ASK_PURCHASE_ITEMS, {{"[%name%]", promotion.name}}), agreed, {},
+      purchaseQuestion(promotion.name, tables::ShopData::Diamonds, promotion.currentPrice), agreed, {},
       {.box = [promotion] { return base::make<PromotionBox>(promotion); }, .scale = 0.9, .top = 52});
 }
 

@@ -261,9 +261,9 @@ void FormPVP::startMatching() {
   secondsPassed_ = 0;
   // The search has an order of its own. Otherwise the curtain, which comes next, would always show the same tips.
   static forms::TipOrder tips;
-  tip_->setText(tips.next([](const texts::Tip& tip) {
-    return tip.versusWins == std::min(Versus::getPVPWinCountTotal(), texts::Tip::kMostWins);
-  }));
+  const bool hasLost = Versus::getPVPLosingStreakCurrent() > 0;
+  const int wins = hasLost ? 0 : std::min(Versus::getPVPWinCountTotal(), texts::Tip::kMostWins);
+  tip_->setText(tips.next([wins](const texts::Tip& tip) { return tip.versusWins == wins; }));
   secondTimer_.restart();
   rooms_->matching.search(rooms_->startJoinOrCreateVersusRoom([this] { handleRoomInfo(rooms_->client->roomInfo); }));
 }

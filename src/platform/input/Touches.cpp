@@ -8,14 +8,28 @@
 
 namespace platform {
 
+static std::vector<base::Weak<Touches>> all;
+
 static void cancel(Touch& touch) {
   touch.phase = TouchPhase::Ended;
   touch.cancelled = true;
   touch.movement = {};
 }
 
+static bool isSamePlace(base::Point a, base::Point b) {
+  constexpr double kMaxDistance = 25;
+  return std::hypot(a.x - b.x, a.y - b.y) <= kMaxDistance;
+}
+
 void Touches::onCreate() {
+  std::erase_if(all, [](const auto& each) { return !each; });
+  all.push_back(this);
   if (stage_) stage_->touchesInterrupted().add(base::handler(this, &Touches::interrupt));
+}
+
+Touches* Touches::of(const Stage* stage) {
+  const auto found = std::ranges::find_if(all, [&](const auto& each) { return each && each->stage_.get() == stage; });
+  return found == all.end() ? nullptr : found->get();
 }
 
 void Touches::change(FingerId finger, Finger change, base::Point position) {
@@ -29,9 +43,14 @@ void Touches::deliver() {
   flush();
 }
 
-void Touches::apply(const Raw& raw) {
+base::Point Touches::toStage(base::Point position) const {
   double scaleX = stage_->stageWidth() / viewPort_.width, scaleY = stage_->stageHeight() / viewPort_.height;
-  base::Point position{(raw.position.x - viewPort_.x) * scaleX, (raw.position.y - viewPort_.y) * scaleY};
+  return {(position.x - viewPort_.x) * scaleX, (position.y - viewPort_.y) * scaleY};
+}
+
+void Touches::apply(const Raw& raw, bool isSwipe) {
+  if (!isSwipe && isIgnored(raw)) return;
+  const base::Point position = toStage(raw.position);
   auto known =
       std::find_if(touches_.begin(), touches_.end(), [&](const Touch& touch) { return touch.id == raw.finger; });
   bool isDown = known != touches_.end() && known->phase != TouchPhase::Hover && known->phase != TouchPhase::Ended;
@@ -46,13 +65,13 @@ void Touches::apply(const Raw& raw) {
   if (!isSent && (isEndMissing || known->phase != phase)) {
     flush();
     // Start again with this change, since a listener may have ended the touch.
-    if (stage_ && stage_->input()) apply(raw);
+    if (stage_ && stage_->input()) apply(raw, isSwipe);
     return;
   }
   if (isEndMissing) {
     cancel(*known);
     changed_.push_back(raw.finger);
-    return apply(raw);
+    return apply(raw, isSwipe);
   }
   if (known == touches_.end()) known = touches_.insert(known, Touch{.id = raw.finger, .position = position});
   if (isSent) {
@@ -63,20 +82,52 @@ void Touches::apply(const Raw& raw) {
   known->position = position;
   known->movement = position - known->previous;
   if (phase == TouchPhase::Began || phase == TouchPhase::Hover) known->target = stage_->hit(position);
-  recognizeSecondTap(*known);
+  countInRow(*known);
 }
 
-// A trembling finger often lands twice, the second time a little beside the first.
-void Touches::recognizeSecondTap(Touch& touch) {
-  constexpr double kMaxMs = 350, kMaxDistance = 25;
-  const double now = Clock::now();
-  if (touch.phase == TouchPhase::Began && lift_) {
-    const base::Point offset = touch.position - lift_->position;
-    touch.isSecondTap = now - lift_->time <= kMaxMs && std::hypot(offset.x, offset.y) <= kMaxDistance;
-  } else if (touch.phase == TouchPhase::Ended) {
-    lift_.reset();
-    if (!touch.isSecondTap) lift_ = {touch.position, now};
+// A trembling finger lands twice within 350 ms. Only a quick one taps three times within 600 ms.
+void Touches::countInRow(Touch& touch) {
+  constexpr double kTwiceMs = 350, kThreeTimesMs = 600;
+  if (touch.phase != TouchPhase::Began && touch.phase != TouchPhase::Ended) return;
+  const Place before = std::exchange(last_, {touch.position, Clock::now()});
+  const bool isSame = isSamePlace(before.position, last_.position);
+  if (touch.phase == TouchPhase::Began) {
+    const bool isSoon = last_.time - before.time <= kTwiceMs;
+    const bool isThirdLate = inRow_ == 2 && last_.time - rowBeganAt_ > kThreeTimesMs;
+    inRow_ = isSame && isSoon && !isThirdLate ? inRow_ + 1 : 1;
+    if (inRow_ == 1) rowBeganAt_ = last_.time;
+    touch.isSecondTap = inRow_ == 2;
+  } else if (!isSame) {
+    inRow_ = 1;  // it was a swipe
   }
+}
+
+void Touches::ignoreDoubleTap() {
+  constexpr double kDoubleTapMs = 300;
+  ignoredPlace_ = {last_.position, Clock::now() + kDoubleTapMs};
+  interrupt();
+}
+
+bool Touches::ignoresTapAt(base::Point position) const {
+  return Clock::now() < ignoredPlace_.time && isSamePlace(position, ignoredPlace_.position);
+}
+
+// Whether this change belongs to an ignored tap. If its finger has moved too far for a tap, the touch begins now.
+bool Touches::isIgnored(const Raw& raw) {
+  const base::Point position = toStage(raw.position);
+  if (raw.change == Finger::Down) {
+    if (!ignoresTapAt(position)) return false;
+    ignored_ = raw;
+    return true;
+  }
+  if (!ignored_ || ignored_->finger != raw.finger) return false;
+  const base::Point offset = position - toStage(ignored_->position);
+  if (std::hypot(offset.x, offset.y) <= kTapDistance) {
+    if (raw.change == Finger::Up) ignored_.reset();
+    return true;
+  }
+  apply(*std::exchange(ignored_, std::nullopt), true);
+  return !stage_ || !stage_->input();
 }
 
 void Touches::flush() {
@@ -103,6 +154,7 @@ void Touches::interrupt() {
   }
   queue_.clear();
   changed_.clear();
+  ignored_.reset();
   TouchEvent event;
   event.touches = std::exchange(touches_, {});
   for (Touch& touch : event.touches) cancel(touch);

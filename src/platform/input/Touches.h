@@ -1,6 +1,9 @@
 #pragma once
 // Collects the changes of fingers and mouse, and sends them to the objects of a stage once per frame, in as few events
 // as possible. A child gets an event before its parent, and the stage is last.
+//
+// It also recognizes trembling fingers, which often land twice. So a touch soon after another one in the same place is
+// in doubt (`Touch::isSecondTap`). A third one shows that all were meant.
 #include <map>
 #include <vector>
 
@@ -12,6 +15,7 @@ class Touches : public base::Object {
  public:
   explicit Touches(Stage* stage) : stage_(stage) {}
   void onCreate() override;
+  static Touches* of(const Stage* stage);  // the object that sends this stage its touches, or null
 
   // Sets the rectangle of the window that shows the stage.
   void setViewPort(const base::Rect& viewPort) { viewPort_ = viewPort; }
@@ -19,18 +23,26 @@ class Touches : public base::Object {
   void change(FingerId finger, Finger change, base::Point position);  // `position`: in window pixels
   void deliver();                                                     // called by the main loop
 
+  int tapsInRow() const { return inRow_; }  // how many touches have followed each other quickly in the same place
+  // Ignores taps in the place of the last touch for 300 ms. Swipes can still begin there. Touches in progress end,
+  // marked as cancelled.
+  void ignoreDoubleTap();
+  bool ignoresTapAt(base::Point position) const;
+
  private:
   struct Raw {
     FingerId finger;
     Finger change;
     base::Point position;
   };
-  struct Lift {
+  struct Place {
     base::Point position;
-    double time;
+    double time = 0;
   };
-  void apply(const Raw& raw);
-  void recognizeSecondTap(Touch& touch);
+  base::Point toStage(base::Point position) const;
+  void apply(const Raw& raw, bool isSwipe = false);
+  bool isIgnored(const Raw& raw);
+  void countInRow(Touch& touch);
   void flush();
   void interrupt();
   void sendEvent(TouchEvent& event);
@@ -40,7 +52,11 @@ class Touches : public base::Object {
   std::vector<Raw> queue_;
   std::vector<Touch> touches_;     // the current touches, oldest first
   std::vector<FingerId> changed_;  // fingers with a change that hasn't been sent yet
-  std::optional<Lift> lift_;       // the end of the last touch, unless that was a second tap
+  Place last_;                     // where and when a finger was last put down or lifted
+  int inRow_ = 0;
+  double rowBeganAt_ = 0;
+  Place ignoredPlace_;          // where taps are ignored, and until when
+  std::optional<Raw> ignored_;  // the beginning of an ignored tap, while its finger is down
   bool isSending_ = false, isInterrupted_ = false;
 };
 

@@ -20,11 +20,15 @@ struct Difficulty {
   // `levelFactor` is the level's `difficultyRatio`, which is 1 in all our levels. It changes only the damage that the
   // player's side takes.
   static Difficulty campaign(bool isBabyMode, double levelFactor = 1) {
-    if (isBabyMode) return {{.85}, {1, .5 * levelFactor, .5 * levelFactor, .3 * levelFactor}};
-    return {{}, {1, levelFactor, levelFactor, levelFactor}};
+    if (!isBabyMode) return {.right = {.hurt = levelFactor, .siege = levelFactor, .baseDamage = levelFactor}};
+    return {
+        .left = {.hp = .85},
+        .right = {.hurt = .5 * levelFactor, .siege = .5 * levelFactor, .baseDamage = .3 * levelFactor}};
   }
   static Difficulty versus() { return {}; }
-  static Difficulty challenge() { return {{.2}, {1, .2, .2, .5}, 2}; }
+  static Difficulty challenge() {
+    return {.left = {.hp = .2}, .right = {.hurt = .2, .siege = .2, .baseDamage = .5}, .speed = 2};
+  }
 };
 
 }  // namespace arena

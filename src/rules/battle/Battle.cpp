@@ -58,6 +58,7 @@ void Battle::clear() {
 
 void Battle::tick(int milliseconds) {
   base::Ref<Battle> self(this);
+  if (runs(Whole) && board->clickEnable() && board->steps.canMove()) statistics.thinkingTime += milliseconds;
   if (runs(Lane)) lane->tick(milliseconds);
   if (runs(Board) || ownBoard_->isOver()) ownBoard_->tick(milliseconds);
   if (!runs(Rest)) return;
@@ -71,6 +72,7 @@ void Battle::tick(int milliseconds) {
 // The rest of the order matters as well: stars are counted before the judge decides about a win, and the judge decides
 // before the soldiers are sent. New hazards come last, so the turn that has just ended doesn't count for them.
 void Battle::endTurn() {
+  if (runs(Whole)) ++statistics.turns;
   if (stars) stars->onMatchesFound();
   for (const auto& hazard : hazards->all) hazard->onMatchesFound();
   if (stars) stars->onTurnEnded();

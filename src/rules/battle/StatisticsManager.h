@@ -1,6 +1,7 @@
 #pragma once
 // Counts what has been cleared and created on the board in one battle. The level's goals are checked against these
-// numbers. Outside Baby Mode and versus play, the profile adds the numbers of gems to the player's totals.
+// numbers. It also measures how fast the player is. Outside Baby Mode and versus play, the profile adds the numbers of
+// gems to the player's totals.
 #include <map>
 
 namespace battle {
@@ -10,6 +11,9 @@ struct StatisticsManager {
 
   int highestCombos = 0;
   Counts cancelled, created, brokenBackBoards;
+  // How long the board has waited for the player's next swap, in ms, and the number of turns. Time and turns in which a
+  // part of the battle is paused, as in lessons, don't count.
+  int thinkingTime = 0, turns = 0;
 
   int getCancelGemByType(int type) const;  // plain and special gems of this color
   int getCancelBackBoardByType(int type) const { return count(brokenBackBoards, type); }

@@ -48,6 +48,7 @@ void GemMapData::tick(int milliseconds) {
   if (swap_ && moveSwap(milliseconds)) finishSwap();
   gemToLanx.tick(milliseconds);
   if (isTurnRunning_ && !swap_ && removals_ == 0) continueTurn();
+  if (reminderTime_ && arena.boardTime.now() >= *reminderTime_ && clickEnable()) reportIfOnlyPairs();
 }
 
 // --- Swaps ---
@@ -126,7 +127,7 @@ bool GemMapData::moveSwap(int milliseconds) {
 void GemMapData::finishSwap() {
   Swap swap = *std::exchange(swap_, std::nullopt);
   if (swap.back) {
-    cancels.findCancel(*swap.gem1, *swap.gem2, false);
+    if (!cancels.findCancel(*swap.gem1, *swap.gem2, false)) reportIfOnlyPairs();
     return;
   }
   bool canMove = steps.canMove(), isMatch = canMove && cancels.findCancel(*swap.gem1, *swap.gem2, true);
@@ -246,10 +247,21 @@ void GemMapData::oneTurnPast() {
   isTurnRunning_ = false;
   combos.clearCombos();
   arena.onTurnEnded();
-  if (arena.board != this || isOver_ || isTurnRunning_ || hasMove()) return;
+  if (arena.board != this || isOver_ || isTurnRunning_) return;
+  if (hasMove()) return reportIfOnlyPairs();
   isShufflePending_ = true;
   show({.what = GemEffect::Shuffle});
   arena.boardTime.after(GemEffect::kShuffle, [this] { shuffle(); });
+}
+
+// If no match is possible, but a pair of special gems can be swapped, the board isn't shuffled. Many players only look
+// for matches, so they are told, and reminded as long as they make no move.
+void GemMapData::reportIfOnlyPairs() {
+  constexpr int kReminderMs = 10000;
+  reminderTime_.reset();
+  if (!clickEnable() || !steps.canMove() || Patterns::hasMove(types(), locks())) return;
+  reminderTime_ = arena.boardTime.now() + kReminderMs;
+  show({.what = GemEffect::OnlyPairsLeft});
 }
 
 // Rearranges the gems, since no move is left. If gems have been removed since the announcement, a turn is in progress,

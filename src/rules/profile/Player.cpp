@@ -299,6 +299,9 @@ bool Player::localIsDifficultySelectorBought() {
 void Player::setLocalIsDifficultySelectorBought(bool bought) {
   setSetting(STORAGE_KEY_TYPE_IS_DIFFICULTY_SELECTOR_BOUGHT, bought);
 }
+bool Player::canChooseDifficulty() {
+  return config::ConfigDynamic::SUPPLY_DIFFICULTY_SELECTION_FUNCTION || localIsDifficultySelectorBought();
+}
 
 std::string Player::localLastOnlineUserPassword() {
   // Older versions stored the password unencrypted.

@@ -128,6 +128,7 @@ class Player : public base::Object {
   static void setLocalLastOnlineUserPassword(const std::string& password);
   static bool localIsDifficultySelectorBought();
   static void setLocalIsDifficultySelectorBought(bool bought);
+  static bool canChooseDifficulty();  // on the title screen
 
   // The local slot. These functions need no open profile.
   static bool localIsNew();

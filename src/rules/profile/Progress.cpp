@@ -1,5 +1,8 @@
 #include "rules/profile/Progress.h"
 
+#include <algorithm>
+#include <array>
+
 #include "base/Numbers.h"
 #include "engine/texts/Text.h"
 #include "rules/profile/Codes.h"
@@ -12,6 +15,12 @@ using base::Value;
 using texts::Text;
 
 static std::string text(int number) { return std::to_string(number); }
+
+// For records that exist once for each difficulty mode.
+static std::array<Value, 2> recordsOfBothModes(int key) {
+  auto recordOf = [key](int mode) { return Player::record(Player::modeKey(key, mode)); };
+  return {recordOf(Player::PLAYER_DIFFICULTY_MODE_BABY), recordOf(Player::PLAYER_DIFFICULTY_MODE_MUSTACHE)};
+}
 
 // --- stages and levels ---
 
@@ -48,11 +57,9 @@ std::optional<Progress::Level> Progress::getStageLevelInfo(int stage, int level)
 }
 
 bool Progress::isReachedInAnyMode(int stage, int level) {
-  for (int mode : {Player::PLAYER_DIFFICULTY_MODE_BABY, Player::PLAYER_DIFFICULTY_MODE_MUSTACHE}) {
-    const Value& levels = Player::record(Player::modeKey(Player::STORAGE_KEY_TYPE_LEVELINFOS, mode));
-    if (levels[text(stage)].at(std::size_t(level)).isList()) return true;
-  }
-  return false;
+  return std::ranges::any_of(recordsOfBothModes(Player::STORAGE_KEY_TYPE_LEVELINFOS), [&](const Value& levels) {
+    return levels[text(stage)].at(std::size_t(level)).isList();
+  });
 }
 
 void Progress::setStageLevel(int stage, int level, int stars, int wins) {
@@ -139,9 +146,15 @@ int Progress::getStageLevelPatientIndex(int stage, int level) {
 
 static Value techs() { return Player::record(Player::modeKey(Player::STORAGE_KEY_TYPE_TECHINFOS)); }
 Value Progress::techInfos() { return techs(); }
-int Progress::getTechLevel(int tech) {
+static int levelIn(const Value& techs, int tech) {
   constexpr int kMaxLevel = 99;  // more levels than any research line has, but few enough that sums can't overflow
-  return std::clamp(toInt(techs()[text(tech)], -1), -1, kMaxLevel);
+  return std::clamp(toInt(techs[text(tech)], -1), -1, kMaxLevel);
+}
+int Progress::getTechLevel(int tech) { return levelIn(techs(), tech); }
+int Progress::countUpgrades(int tech) {
+  int count = 0;
+  for (const Value& techs : recordsOfBothModes(Player::STORAGE_KEY_TYPE_TECHINFOS)) count += levelIn(techs, tech) + 1;
+  return count;
 }
 void Progress::setTechLevel(int tech, int level) {
   Player::change(Player::modeKey(Player::STORAGE_KEY_TYPE_TECHINFOS), [&](Value& all) { all.set(text(tech), level); });
@@ -218,8 +231,9 @@ void Progress::setFlag(const std::string& flag) {
   if (!hasFlag(flag)) changeLevels([&](Value& all) { all.set(flag, 1); });
 }
 bool Progress::isKnown(const std::string& flag) {
-  constexpr int kLevels = Player::STORAGE_KEY_TYPE_LEVELINFOS, kMustacheOffset = 100;
-  return toInt(Player::record(kLevels)[flag]) == 1 || toInt(Player::record(kLevels + kMustacheOffset)[flag]) == 1;
+  return std::ranges::any_of(recordsOfBothModes(Player::STORAGE_KEY_TYPE_LEVELINFOS), [&](const Value& levels) {
+    return toInt(levels[flag]) == 1;
+  });
 }
 
 }  // namespace profile

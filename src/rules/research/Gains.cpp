@@ -58,13 +58,12 @@ constexpr RuleRow kRules[] = {
      [](int level) { return fmt::format("{}%", TechConst::chanceOfComboCell(level) / 100); }},
 };
 
-void describeUnits(const base::Life& life, int tech, int level, const Callback& callback) {
-  tables::DataTechLine::instance().getSingleData(life, tech, [=](const tables::XMLTechLineData* line) {
-    if (!line) return callback("");
-    auto reached = line->infos.find(level);
-    bool adds = reached != line->infos.end() && !reached->second.soldierStrengthenInfos.empty();
-    callback(fmt::format("+{}%", adds ? reached->second.soldierStrengthenInfos[0].value / 100 : 0));
-  });
+std::string describeUnits(int tech, int level) {
+  auto line = tables::DataTechLine::instance().loaded(tech);
+  if (!line) return "";
+  auto reached = line->infos.find(level);
+  bool adds = reached != line->infos.end() && !reached->second.soldierStrengthenInfos.empty();
+  return fmt::format("+{}%", adds ? reached->second.soldierStrengthenInfos[0].value / 100 : 0);
 }
 
 void describeLevel(const base::Life& life, int tech, int level, const Callback& callback) {
@@ -76,7 +75,7 @@ void describeLevel(const base::Life& life, int tech, int level, const Callback& 
           life, row.magic + level + 1, [callback, &row](const tables::XmlLanxMagicData* magic) {
             callback(magic ? row.describe(*magic->magicData->data) : "");
           });
-  describeUnits(life, tech, level, callback);
+  callback(describeUnits(tech, level));
 }
 
 }  // namespace

@@ -9,7 +9,7 @@
 namespace research {
 
 // Calls `callback` once, with the effect of a research line at this level and at the next one: "+50% → +100%". If
-// `isTop` is set, there is no next level, and the text is just "+50%". It is empty if the line can't be read. `level`
+// `isTop` is set, there is no next level, and the text is just "+50%". It is empty if the line isn't loaded. `level`
 // counts from 0; -1: not researched.
 void describeGain(
     const base::Life& life, int tech, int level, bool isTop, const std::function<void(const std::string&)>& callback);

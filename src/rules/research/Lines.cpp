@@ -22,12 +22,8 @@ const std::vector<int>& linesOf(Kind kind) {
 Kind kindOf(int line) { return std::ranges::count(linesOf(Kind::Magic), line) ? Kind::Magic : Kind::Soldiers; }
 
 int priceOf(int line) {
-  int price = -1;
-  base::Scope now;
-  tables::DataTechLine::instance().getSingleData(now, line, [&](const tables::XMLTechLineData* found) {
-    if (found) price = found->priceAfter(Progress::getTechLevel(line));
-  });
-  return price;
+  auto data = tables::DataTechLine::instance().loaded(line);
+  return data ? data->priceAfter(Progress::getTechLevel(line)) : -1;
 }
 
 bool canResearch(int line) {
@@ -42,16 +38,34 @@ namespace {
 struct Lesson {
   int level;  // of the first stage
   Kind kind;
+  int upgradesBefore;  // how many upgrades the earlier lessons have made the player buy
 };
-constexpr Lesson kLessons[] = {{0, Kind::Soldiers}, {3, Kind::Magic}, {8, Kind::Magic}};
+constexpr Lesson kLessons[] = {
+    {.level = 0, .kind = Kind::Soldiers, .upgradesBefore = 0},
+    {.level = 3, .kind = Kind::Magic, .upgradesBefore = 1},
+    {.level = 8, .kind = Kind::Magic, .upgradesBefore = 2},
+};
 
 std::string dueKey(int level) { return "researchOwed" + std::to_string(level); }
 std::string doneKey(int level) { return "research" + std::to_string(level); }
 
+int countUpgrades(Kind kind) {
+  int count = 0;
+  for (int line : linesOf(kind)) count += Progress::countUpgrades(line);
+  return count;
+}
+
+// Whether the player has bought more than the earlier lessons showed, and something of this lesson's kind. Such players
+// know how to buy research, and may be saving their gold for something.
+bool isNeedless(const Lesson& lesson) {
+  return countUpgrades(lesson.kind) > 0 &&
+         countUpgrades(Kind::Soldiers) + countUpgrades(Kind::Magic) > lesson.upgradesBefore;
+}
+
 // A lesson is only due in the difficulty mode in which the player has won the gold for it.
 bool isDue(const Lesson& lesson) {
   return config::ConfigDynamic::IS_NEWER_GUIDE_OPEN && Progress::hasFlag(dueKey(lesson.level)) &&
-         !Progress::isKnown(doneKey(lesson.level));
+         !Progress::isKnown(doneKey(lesson.level)) && !isNeedless(lesson);
 }
 
 }  // namespace
@@ -66,12 +80,10 @@ void scheduleLesson(int stage, int level) {
 bool isLessonDue() { return std::ranges::any_of(kLessons, isDue); }
 
 int lineToTeach() {
-  constexpr int kMostLevels = 2;  // further ones are expensive, and would use up what the player has saved
-  auto isCheap = [](int line) { return Progress::getTechLevel(line) < kMostLevels && canResearch(line); };
   for (const Lesson& lesson : kLessons) {
     if (!isDue(lesson)) continue;
     const std::vector<int>& lines = linesOf(lesson.kind);
-    if (auto line = std::ranges::find_if(lines, isCheap); line != lines.end()) return *line;
+    if (auto line = std::ranges::find_if(lines, canResearch); line != lines.end()) return *line;
   }
   return -1;
 }

@@ -59,21 +59,20 @@ void TechManager::statisTechs() {
 }
 
 void TechManager::addGains(int tech, int level) {
-  if (!DataTechLine::instance().hasKey(std::uint32_t(tech))) return;
-  DataTechLine::instance().getSingleData(base::Scope::program(), tech, [&](const tables::XMLTechLineData* line) {
-    auto found = line->infos.find(level);
-    if (found == line->infos.end()) return;
-    playerMaxHpStrengthen_ = base::addSaturating(playerMaxHpStrengthen_, found->second.playerMaxHpStrengthen);
-    for (const auto& info : found->second.soldierStrengthenInfos) {
-      if (info.propType < 0 || info.propType >= DataLanx::PropertyCount) continue;
-      auto& gain = gains_[info.soldierType];
-      gain._soldierType = info.soldierType;
-      if (info.isRatio)
-        gain.ratio[info.propType] += info.value / 10000.;
-      else
-        gain.absolute[info.propType] = base::addSaturating(gain.absolute[info.propType], info.value);
-    }
-  });
+  auto line = DataTechLine::instance().loaded(tech);
+  if (!line) return;
+  auto found = line->infos.find(level);
+  if (found == line->infos.end()) return;
+  playerMaxHpStrengthen_ = base::addSaturating(playerMaxHpStrengthen_, found->second.playerMaxHpStrengthen);
+  for (const auto& info : found->second.soldierStrengthenInfos) {
+    if (info.propType < 0 || info.propType >= DataLanx::PropertyCount) continue;
+    auto& gain = gains_[info.soldierType];
+    gain._soldierType = info.soldierType;
+    if (info.isRatio)
+      gain.ratio[info.propType] += info.value / 10000.;
+    else
+      gain.absolute[info.propType] = base::addSaturating(gain.absolute[info.propType], info.value);
+  }
 }
 
 }  // namespace research

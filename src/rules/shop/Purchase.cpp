@@ -20,6 +20,14 @@ using texts::Text;
 
 int priceOf(const ShopData& goods) { return std::atoi(goods.price.c_str()); }
 
+std::string purchaseQuestion(const std::string& name, int moneyType, int price) {
+  return texts::fill(
+      Text::TEXT_ASK_PURCHASE_ITEMS,
+      {{"[%name%]", name},
+       {"[%money%]", moneyType == ShopData::Gold ? Text::TEXT_CP_NAME : Text::TEXT_ELIXIR_NAME},
+       {"[%count%]", price}});
+}
+
 void showTooFewDiamonds(const std::function<void()>& closed) {
   ui().toast(Text::TEXT_DIAMOND_NOT_ENOUGH);
   if (closed) closed();
@@ -79,7 +87,7 @@ void ensureMoney(const base::Life& life, const ShopData& goods, const Answer& an
 
 // Asks the player to confirm the purchase. The question includes the description, for players who don't know the goods.
 void ask(int goodsID, const ShopData& goods, const Answer& answer, std::function<void()> yes) {
-  std::string question = texts::fill(Text::TEXT_ASK_PURCHASE_ITEMS, {{"[%name%]", goods.name}});
+  std::string question = purchaseQuestion(goods.name, goods.moneyType, priceOf(goods));
   if (!goods.description.empty()) question = goods.description + '\n' + question;
   ui().askToBuy(goodsID, question, std::move(yes), [=] { answer(Outcome::Cancelled); });
 }

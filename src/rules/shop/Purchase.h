@@ -27,6 +27,8 @@ void ensureDiamonds(const base::Life& life, int count, std::function<void()> the
 bool canGetDiamonds(int count);  // the player has that many, or could buy them
 
 int priceOf(const tables::ShopData& goods);
+// "Buy 'Pocket Money' for Elixir x10?" The type of money is one of `ShopData::Money`, but not real money.
+std::string purchaseQuestion(const std::string& name, int moneyType, int price);
 bool isBoughtForever(const tables::ShopData& goods);  // it can be bought only once, and the player has it
 
 // For goods that were paid for in another way. `deliver` gives them to the player and must run in a deal.

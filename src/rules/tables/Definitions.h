@@ -79,9 +79,11 @@ class Definitions : public loading::DataMainBase<base::Ref<Definition>> {
       callback(found ? found->get() : nullptr);
     });
   }
+  // Returns null if the definition hasn't been loaded.
+  base::Ref<Definition> loaded(int id) { return Base::loaded(std::uint32_t(id)).value_or(nullptr); }
 
  private:
-  // The cache has no size limit, because `TechManager` relies on it: it only uses research that is in the cache.
+  // The cache has no size limit, so that what was loaded for a battle or a screen stays available through `loaded`.
   Definitions() : Base(std::numeric_limits<int>::max()) {}
   void loadSingleData(std::uint32_t id, typename Base::Done done) override {
     loadFromFile<Definition>(int(id), [done = std::move(done)](base::Ref<Definition> definition) {

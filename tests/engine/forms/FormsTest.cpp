@@ -272,6 +272,7 @@ TEST_F(Forms, QuestionReleasesAPressedButton) {
   FormConfirm::removeAllForm();
 }
 
+// A tap elsewhere counts immediately.
 TEST_F(Forms, SecondTapOnAnAnswerPressesNothingBelow) {
   auto button = base::make<Quad>(kStageWidth, kStageHeight, 0);
   button->name = "below";
@@ -280,12 +281,13 @@ TEST_F(Forms, SecondTapOnAnAnswerPressesNothingBelow) {
   input::DisplayUtil::registerTouchClick(button.get(), button.get(), {scope, [&] { note("below"); }});
   FormConfirm::show("?", {.no = [this] { note("no"); }});
   run(300);
-  tap("btnNo");
-  run(200);
-  tap("below");
-  EXPECT_EQ(log, "no ");
-  run(100);
-  tap("below");
+  const base::Rect box = find(stage, "btnNo")->stageBounds();
+  const base::Point answer{box.x + 5, box.y + 5};
+  for (base::Point at : {answer, answer + base::Point{9, 12}, {10, 10}})
+    for (auto change : {Finger::Down, Finger::Up}) {
+      App::touch(0, change, at);
+      run(50);
+    }
   EXPECT_EQ(log, "no below ");
 }
 

@@ -58,21 +58,9 @@ TEST_F(Texts, TablesReplaceOnlyTheirOwnTexts) {
   EXPECT_EQ(Text::TEXT_CP_NAME, "CP");
   EXPECT_EQ(Text::TEXT_GIFT_NAME, gift);
   EXPECT_EQ(Text::Scene_TransForm_TIPS[0].text, "first");
+  EXPECT_NE(tip2, "") << "there is no English text";
   EXPECT_EQ(Text::Scene_TransForm_TIPS[2].text, tip2);
   EXPECT_EQ(FormLayoutArg::number("UI_COMBOS_TXT_LOC_X", -210), -210);
-}
-
-TEST_F(Texts, BuiltInTextsMatchTheTable) {
-  std::ifstream source(VELBROOK_ROOT "/src/engine/texts/Arrays.inc"), table(VELBROOK_ROOT "/content/texts/arrays.tsv");
-  const std::string builtIn((std::istreambuf_iterator<char>(source)), {}), english = "\ten\t";
-  int sentences = 0;
-  for (std::string line; std::getline(table, line);) {
-    const std::size_t mark = line.find(english);
-    std::stringstream row(mark == line.npos ? "" : line.substr(mark + english.size()));
-    for (std::string sentence; std::getline(row, sentence, '\t'); ++sentences)
-      EXPECT_NE(builtIn.find('"' + sentence + '"'), builtIn.npos) << sentence;
-  }
-  EXPECT_GT(sentences, 100);
 }
 
 TEST_F(Texts, DescribeTheGoalOfALevel) {

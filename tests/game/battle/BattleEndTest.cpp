@@ -2,7 +2,6 @@
 #include "engine/media/SoundManager.h"
 #include "engine/texts/Text.h"
 #include "game/battle/Battles.h"
-#include "game/battleui/Advice.h"
 #include "game/battleui/FormChallengeResult.h"
 #include "game/challenge/ChallengeBehavior.h"
 #include "rules/profile/Challenge.h"
@@ -28,14 +27,12 @@ TEST_F(Battles, DefeatSaysWhy) {
   for (const Case& c :
        {Case{1, 9999, Text::TEXT_LOSE_FLOWER_WILTED}, Case{0, 9999, Text::TEXT_LOSE_NO_MOVES},
         Case{1, 0, Text::TEXT_LOSE_TIME_OVER}}) {
-    openLevel(9);
-    until([] { return Battle::current()->runs(battle::Lane); });
-    auto& steps = Battle::current()->board->steps;
+    auto& steps = play(9).board->steps;
     steps.decreaseGemSteps(steps.maxGemSteps() - c.moves);
     Battle::current()->lane->baseOf(arena::Side::Right)->takeDamageDirectly(c.damage);
     Battle::current()->judge->playerLoss();
     FormBattleResult::show(Battle::current(), [](auto...) {});
-    until([this] { return find(stage, "reason"); });
+    until("reason");
     EXPECT_EQ(textOf("reason"), c.reason);
     scenes::current()->dispose();
   }
@@ -46,7 +43,7 @@ TEST_F(Battles, DefeatShowsTheCollectedStarsInColor) {
   auto battle = makeBattle(battle::Result::Lost);
   collectStars(*battle, 2);
   FormBattleResult::show(battle, [](auto...) {});
-  until([this] { return find(stage, "Purple"); });
+  until("Purple");
   auto pictureOf = [this](const char* star) {
     const base::Rect region = static_cast<media::Bitmap*>(find(stage, star))->bitmapData()->regionInRoot();
     return std::pair(region.x, region.y);
@@ -58,9 +55,9 @@ TEST_F(Battles, DefeatShowsTheCollectedStarsInColor) {
 
 // Between the end of the battle and the result window, all offers are closed, and the player can't pause or leave.
 TEST_F(Battles, OffersCloseBeforeTheResult) {
-  openBoard();
+  play();
   Battle::current()->lane->baseOf(arena::Side::Right)->takeDamageDirectly(2000);
-  until([this] { return find(stage, "nurse"); });
+  until("nurse");
   pressKey(platform::key::kBack);
   run(500);
   config::ConfigDynamic::IS_NEWER_GUIDE_OPEN = true;
@@ -71,7 +68,7 @@ TEST_F(Battles, OffersCloseBeforeTheResult) {
   pressKey(platform::key::kBack);
   run(50);
   EXPECT_FALSE(find(stage, "nurse"));
-  until([this] { return find(stage, "FormBattleResult"); });
+  until("FormBattleResult");
 }
 
 TEST_F(Battles, StarsLandOnTheBeatEvenIfTheMusicIsLate) {
@@ -165,113 +162,13 @@ TEST_F(Battles, ResultButtonsLeadToTheirPages) {
   }
 }
 
-TEST_F(Battles, AdviseTheFreezerIfThePlayerCouldHaveUsedIt) {
-  struct {
-    bool isFreezerUsed;
-    int manaLeft;
-    bool isAdvised;
-  } cases[] = {{false, 40, true}, {false, 39, false}, {true, 100, false}};
-  for (const auto& c : cases) {
-    SCOPED_TRACE(fmt::format("{} mana left, freezer used: {}", c.manaLeft, c.isFreezerUsed));
-    openLevel();
-    until([] { return Battle::current()->runs(battle::Lane); });
-    if (c.isFreezerUsed) Battle::current()->powers.use(battle::Powers::Freezer);
-    lane::MpManager& mana = Battle::current()->lane->mana;
-    mana.recoverMp();
-    mana.useMagic(mana.mp() - c.manaLeft);
-    wiltFlower();
-    until([this] { return find(stage, "advice"); });
-    EXPECT_EQ(textOf("advice") == Text::TEXT_LOSE_ADVICE_MAGIC, c.isAdvised) << textOf("advice");
-    scenes::current()->dispose();
-  }
-}
-
-// The levels of The Family cost 60, 105, 175, 280 and 430 CP, and those of Adrenaline 60, 90, 130, 190, 280 and 400.
-TEST_F(Battles, AdviseResearchThatHelpsAndCanBePaid) {
-  using profile::Progress, profile::TechConst;
-  constexpr int kNone = -1, kFamily = 0, kFlower = 10000, kAntibiotic = 10004;
-  enum Defeat { Wilted, WiltedDespiteMagic, OutOfMoves };
-  struct {
-    const char* what;
-    int level, gold, family, flower;  // the player's research counts from 0
-    Defeat defeat;
-    int advised;
-  } cases[] = {
-      {"the flower comes first", 6, 400, 0, 0, Wilted, kFlower},
-      {"the flower's research is ahead", 6, 400, 0, 1, Wilted, kFamily},
-      {"only the flower's research can be paid, though it is ahead", 6, 400, 3, 4, Wilted, kFlower},
-      {"only the soldiers' research can be paid", 6, 105, 0, 1, Wilted, kFamily},
-      {"there are no soldiers", 12, 400, 0, 1, Wilted, kFlower},
-      {"there are no soldiers, and the flower's research is too expensive", 12, 120, 0, 2, Wilted, kNone},
-      {"missing moves weren't the flower's fault", 9, 400, 1, 0, OutOfMoves, kFamily},
-      {"only the antibiotic's research can be paid", 11, 100, 1, 1, WiltedDespiteMagic, kAntibiotic},
-      {"the player doesn't use magic", 11, 100, 1, 1, Wilted, kNone},
-      {"the antibiotic isn't open yet", 2, 100, 1, 1, WiltedDespiteMagic, kNone},
-  };
-  for (const auto& c : cases) {
-    SCOPED_TRACE(c.what);
-    profile::Player::setGold(c.gold);
-    Progress::setTechLevel(kFamily, c.family);
-    Progress::setTechLevel(kFlower, c.flower);
-    openLevel(c.level);
-    until([] { return Battle::current()->runs(battle::Lane); });
-    if (c.defeat == WiltedDespiteMagic) Battle::current()->powers.use(battle::Powers::Freezer);
-    auto& steps = Battle::current()->board->steps;
-    if (c.defeat == OutOfMoves) steps.decreaseGemSteps(steps.maxGemSteps());
-    wiltFlower();
-    EXPECT_EQ(adviseAfter(*Battle::current()).research, c.advised);
-    scenes::current()->dispose();
-  }
-}
-
-// The player has no gold, so only general advice is left. An old level can be won for gold only if it still pays well.
-TEST_F(Battles, GeneralAdviceNeverComesTwiceInARow) {
-  using profile::Progress;
-  profile::Player::setGold(0);
-  for (int level : {1, 2}) Progress::openStageLevel(0, level);
-  for (int wins : {0, 1, 3}) {
-    Progress::setStageLevel(0, 0, 1, wins);
-    int advisedGold = 0;
-    std::string last;
-    for (int defeat = 0; defeat < 6; ++defeat) {
-      openLevel(1 + defeat % 2);
-      until([] { return Battle::current()->runs(battle::Lane); });
-      wiltFlower();
-      const std::string text = adviseAfter(*Battle::current()).text;
-      EXPECT_NE(text, last);
-      last = text;
-      advisedGold += text == Text::TEXT_LOSE_ADVICE_GOLD;
-      scenes::current()->dispose();
-    }
-    EXPECT_EQ(advisedGold > 0, wins == 1) << wins;
-    EXPECT_LE(advisedGold, 3);
-  }
-}
-
-TEST_F(Battles, GeneralAdviceStartsAnewForEachPlayer) {
-  std::string first;
-  for (int player : {1, 2}) {
-    profile::Player::clearLocal();
-    profile::Player::open();
-    profile::Player::setGold(0);
-    openLevel();
-    until([] { return Battle::current()->runs(battle::Lane); });
-    wiltFlower();
-    const std::string text = adviseAfter(*Battle::current()).text;
-    if (player == 1) first = text;
-    EXPECT_EQ(text, first);
-    scenes::current()->dispose();
-    profile::Player::destroy();
-  }
-}
-
 TEST_F(Battles, ContinuedBattleResumesAfterTheBanner) {
-  openBoard();
+  play();
   profile::Player::addDiamond(battle::WinLossManager::kRebornPrice);
   Battle::current()->judge->playerLoss();
   run(600);
   EXPECT_FALSE(find(stage, "btnConfirmBack")) << "the question covers the flower before it has wilted";
-  until([this] { return find(stage, "btnConfirmBack"); });
+  until("btnConfirmBack");
   run(1000);
   tap("btnConfirmBack");
   until([] { return Battle::current()->judge->result() == battle::Result::None; });
@@ -287,7 +184,7 @@ TEST_F(Battles, PlayersCanDeclineToBuyDiamonds) {
   profile::ui().sellDiamonds = [&](const auto& closed) { closePacks = closed; };
   auto browsePacks = [&](const char* button, double milliseconds) {
     profile::Player::setDiamond(99);  // without diamonds or a store, the game offers nothing
-    until([&] { return find(stage, button); });
+    until(button);
     run(1000);
     profile::Player::setDiamond(0);
     tap(button);
@@ -295,7 +192,7 @@ TEST_F(Battles, PlayersCanDeclineToBuyDiamonds) {
     closePacks();
     run(500);
   };
-  openBoard();
+  play();
   // The nurse is free the first time.
   profile::Statistics::addItemPurchasedStatis(profile::ItemConst::ITEM_ID_ADD_BLOOD_DIRECTLY, 1);
   profile::Player::setDiamond(99);
@@ -338,8 +235,7 @@ TEST_F(Battles, ChallengeRunCountsHoweverItEnds) {
   for (const auto& [what, leave] : kExits) {
     SCOPED_TRACE(what);
     scenes::enterGemSceneAction({.stage = 100, .mode = arena::Mode::Challenge});
-    until([] { return !scenes::isSwitching(); });
-    until([] { return Battle::current()->runs(battle::Lane); });
+    until([] { return !scenes::isSwitching() && Battle::current()->runs(battle::Lane); });
     leave();
     run(6000);
     Player::open();

@@ -47,12 +47,10 @@ TEST_F(Battles, EndAtAnyMoment) {
 // In levels with different goals, the player pauses the battle, and then matches three cells, one of which has a star.
 // Meanwhile, a germ bites the flower.
 TEST_F(Battles, ScreenShowsWhatAMoveDoes) {
-  using board::Cell, board::GemCoord;
+  using board::Cell;
   for (const auto& [level, number] : {std::pair{0, "hpOwn"}, {3, "goalCount0"}, {9, "moves"}, {11, "clock"}}) {
     SCOPED_TRACE(number);
-    openLevel(level);
-    until([] { return Battle::current()->runs(battle::Board) && Battle::current()->board->clickEnable(); });
-    Battle& battle = *Battle::current();
+    Battle& battle = play(level);
     for (bool isPaused : {true, false}) {
       pressKey(platform::key::kBack);
       EXPECT_EQ(battle.isGamePaused(), isPaused);
@@ -67,10 +65,9 @@ TEST_F(Battles, ScreenShowsWhatAMoveDoes) {
     const std::string before = textOf(number);
     EXPECT_NE(before, "");
     battle.lane->baseOf(arena::Side::Right)->takeDamageDirectly(10);
-    touch(Finger::Down, GemCoord::getStandLocFromCoord(dragged));
-    for (auto change : {Finger::Move, Finger::Up}) touch(change, GemCoord::getStandLocFromCoord(above));
+    drag(middleOf(dragged), middleOf(above));
     until([&] { return textOf(number) != before; });
-    until([this] { return find(stage, "Blue"); });  // the star is on the shelf
+    until("Blue");  // the star is on the shelf
     until([&] { return board.clickEnable() && battle.lane->hasSoldiers(); });
     run(1000);
     for (const auto& gem : board.getMapData()) {
@@ -83,7 +80,7 @@ TEST_F(Battles, ScreenShowsWhatAMoveDoes) {
 }
 
 TEST_F(Battles, CombosAndWishesComeAndGo) {
-  auto& board = openBoard();
+  auto& board = *play().board;
   board.combos.addCombos();
   for (const char* count : {"2", "3"}) {
     board.combos.addCombos();
@@ -99,8 +96,7 @@ TEST_F(Battles, CombosAndWishesComeAndGo) {
 
 // The flu on a gem and a back board show how many turns are left. The number disappears with the back board.
 TEST_F(Battles, TurnsThatAreLeftAreCountedDown) {
-  openBoard();
-  auto& hazards = *Battle::current()->hazards;
+  auto& hazards = *play().hazards;
   const hazards::Outcome none(0, {}, 0);
   hazards.afflictions.addInfluenzaDirectly({2, 3}, 9, none);
   hazards.backBoards.makeBackBoardDirectly({5, 4}, hazards::ModelBackBoard::BACKBOARD_WARDROBE, 1, 5, none);
@@ -125,7 +121,7 @@ TEST_F(Battles, TurnsThatAreLeftAreCountedDown) {
 TEST_F(Battles, PauseMenuLowersTheMusicAndSilencesTheGame) {
   using profile::Player;
   Player::initCommonSystemInfo({});
-  openBoard();
+  play();
   until([] { return media::SoundManager::getInstance().positionOfBGM() > 0; });
   auto loudness = [this] {
     const std::string file = (folder / "music.wav").string();
@@ -151,8 +147,7 @@ TEST_F(Battles, PauseMenuLowersTheMusicAndSilencesTheGame) {
 }
 
 TEST_F(Battles, SpeedUpWithoutMovesAndSoldiers) {
-  openLevel(9);
-  until([] { return Battle::current()->runs(battle::Lane) && Battle::current()->board->clickEnable(); });
+  play(9);
   auto passedLaneTime = [&] {
     double before = Battle::current()->laneTime.now();
     run(500);
@@ -177,8 +172,7 @@ TEST_F(Battles, SpeedUpWithoutMovesAndSoldiers) {
 }
 
 TEST_F(Battles, SayEachTimeThatNoMovesAreLeft) {
-  openLevel(9);
-  until([] { return Battle::current()->runs(battle::Lane) && Battle::current()->board->clickEnable(); });
+  play(9);
   auto& steps = Battle::current()->board->steps;
   for (int time : {1, 2}) {
     steps.decreaseGemSteps(steps.maxGemSteps());
@@ -193,9 +187,7 @@ TEST_F(Battles, SayEachTimeThatNoMovesAreLeft) {
 // A magic is dark and has a plain frame until the player can use it. The button flashes when that becomes possible, and
 // when the first germ bites the flower after a while.
 TEST_F(Battles, MagicShowsThatItIsReady) {
-  openLevel(3);
-  until([] { return Battle::current()->runs(battle::Lane); });
-  Battle& battle = *Battle::current();
+  Battle& battle = play(3);
   auto& box = dynamic_cast<platform::Container&>(*find(stage, "IconMagic_0"));
   auto& button = dynamic_cast<platform::Container&>(*box.childAt(0));
   auto& picture = dynamic_cast<platform::Image&>(*button.childAt(0));
@@ -228,8 +220,7 @@ TEST_F(Battles, MagicShowsThatItIsReady) {
 }
 
 TEST_F(Battles, KeepTheFlaskWhileTheEnergyIsFull) {
-  openBoard();
-  Battle& battle = *Battle::current();
+  Battle& battle = play();
   battle.lane->mana.recoverMp();
   battle.powers.freeItemUses = 1;
   tap("Action_00");
@@ -244,8 +235,7 @@ TEST_F(Battles, BringTheNurseOnlyIfThePlayerCanUseHer) {
   constexpr int kLevelWithGoals = 3, kNurse = profile::ItemConst::ITEM_ID_ADD_BLOOD_DIRECTLY;
   for (const auto& c : cases) {
     SCOPED_TRACE(fmt::format("{} diamonds, goals met: {}", c.diamonds, c.areGoalsMet));
-    openLevel(kLevelWithGoals);
-    until([] { return Battle::current()->runs(battle::Lane); });
+    play(kLevelWithGoals);
     profile::Statistics::addItemPurchasedStatis(kNurse, c.newUses);
     profile::Player::setDiamond(c.diamonds);
     if (c.areGoalsMet)
@@ -258,11 +248,11 @@ TEST_F(Battles, BringTheNurseOnlyIfThePlayerCanUseHer) {
 }
 
 TEST_F(Battles, LessonsCanDisableANurseWhoComesLater) {
-  openBoard();
+  play();
   auto lesson = base::make<guide::GuideManager>(6);
   lesson->runScript("this.setAddBloodMouseEnable(false, 0).addPause();");
   Battle::current()->lane->baseOf(arena::Side::Right)->takeDamageDirectly(2000);
-  until([this] { return find(stage, "nurse"); });
+  until("nurse");
   run(2000);
   auto opensOffer = [this] {
     tap("nurse");
@@ -278,7 +268,7 @@ TEST_F(Battles, LessonsCanDisableANurseWhoComesLater) {
 TEST_F(Battles, ClearedGemsAreCountedOnce) {
   using profile::Player;
   Player::change(Player::STORAGE_KEY_TYPE_CURRENT_DIFFICULTY_MODE, [](base::Value& mode) { mode = 1; });
-  openBoard();
+  play();
   Battle::current()->statistics.cancelled[1] = 5;
   for (int time = 0; time < 2; ++time) scenes::current()->leaving();
   EXPECT_EQ(profile::Statistics::getCellsCancelTotalCount(), 5);

@@ -6,8 +6,8 @@ using namespace battleui;
 
 // The gem moves along the axis on which the finger has moved further, as soon as that is at least 5 units.
 TEST_F(Battles, DragSwapsGems) {
-  using board::Cell, board::GemCoord;
-  auto& board = openBoard();
+  using board::Cell;
+  auto& board = *play().board;
   struct Case {
     base::Point movement;
     Cell to;
@@ -16,9 +16,9 @@ TEST_F(Battles, DragSwapsGems) {
        {Case{{5, -5}, {2, 4}}, Case{{4, -5}, {1, 3}}, Case{{-5, 2}, {2, 2}}, Case{{0, 30}, {3, 3}},
         Case{{3, 3}, {2, 3}}}) {
     SCOPED_TRACE(fmt::format("{} {}", c.movement.x, c.movement.y));
-    until([&] { return board.clickEnable(); });
+    waitForBoard();
     base::Ref<board::ModelGem> gem = board.gem({2, 3});
-    base::Point from = GemCoord::getStandLocFromCoord({2, 3});
+    const base::Point from = middleOf({2, 3});
     touch(Finger::Down, from);
     touch(Finger::Move, from + c.movement);
     EXPECT_EQ(gem->cell, c.to);
@@ -29,17 +29,16 @@ TEST_F(Battles, DragSwapsGems) {
 // A forgotten selection doesn't spoil the next drag: if swapping the selected gem with the pressed neighbor is no move,
 // the finger can still drag that neighbor.
 TEST_F(Battles, NeighborOfSelectionCanBeDragged) {
-  using board::Cell, board::GemCoord;
-  auto& board = openBoard();
+  using board::Cell;
+  auto& board = *play().board;
   Cell selected{1, 0};
   while (board.isMove(*board.gem(selected), *board.gem({1, selected.col + 1}))) ++selected.col;
   Cell neighbor{1, selected.col + 1};
-  base::Point at = GemCoord::getStandLocFromCoord(neighbor);
+  const base::Point at = middleOf(neighbor);
   base::Ref<board::ModelGem> gem = board.gem(neighbor);
   for (const auto& [movement, to] : {std::pair{base::Point{}, selected}, {base::Point{0, 30}, Cell{2, neighbor.col}}}) {
-    until([&] { return board.clickEnable(); });
-    touch(Finger::Down, GemCoord::getStandLocFromCoord(selected));
-    touch(Finger::Up, GemCoord::getStandLocFromCoord(selected));
+    waitForBoard();
+    tap(middleOf(selected));
     touch(Finger::Down, at);
     EXPECT_EQ(gem->cell, neighbor);
     touch(Finger::Move, at + movement);
@@ -49,23 +48,22 @@ TEST_F(Battles, NeighborOfSelectionCanBeDragged) {
 }
 
 TEST_F(Battles, NothingIsSelectedAfterADrag) {
-  using board::Cell, board::GemCoord;
-  auto& board = openBoard();
+  using board::Cell;
+  auto& board = *play().board;
   Cell dragged{1, 0};
   while (board.isMove(*board.gem(dragged), *board.gem({1, dragged.col + 1}))) ++dragged.col;
-  const base::Point from = GemCoord::getStandLocFromCoord(dragged), to = from + base::Point{GemCoord::GAP_X, 0};
-  touch(Finger::Down, from);
-  for (auto change : {Finger::Move, Finger::Up}) touch(change, to);
-  until([&] { return board.clickEnable(); });
-  base::Ref<board::ModelGem> neighbor = board.gem({1, dragged.col + 1});
-  for (auto change : {Finger::Down, Finger::Up}) touch(change, to);
-  EXPECT_EQ(neighbor->cell, (Cell{1, dragged.col + 1})) << "the tap has swapped it with the dragged gem";
+  const Cell next{1, dragged.col + 1};
+  drag(middleOf(dragged), middleOf(next));
+  waitForBoard();
+  base::Ref<board::ModelGem> neighbor = board.gem(next);
+  tap(middleOf(next));
+  EXPECT_EQ(neighbor->cell, next) << "the tap has swapped it with the dragged gem";
 }
 
 // A trembling finger lands twice. By then, another gem may be in the cell.
 TEST_F(Battles, SecondTapAfterASwapSelectsNothing) {
-  using board::Cell, board::GemCoord, board::Patterns;
-  auto& board = openBoard();
+  using board::Cell, board::Patterns;
+  auto& board = *play().board;
   // Finds a move that doesn't remove the dragged gem. So the second tap hits a gem at rest.
   auto stays = [&](const std::pair<board::ModelGem*, board::ModelGem*>& swap) {
     board::Types types = board.types();
@@ -77,147 +75,142 @@ TEST_F(Battles, SecondTapAfterASwapSelectsNothing) {
   const auto found = std::ranges::find_if(swaps, stays);
   ASSERT_NE(found, swaps.end());
   base::Ref<board::ModelGem> dragged = found->first;
-  const base::Point from = dragged->position(), to = found->second->position(), aside{9, 12};
-  touch(Finger::Down, from);
-  for (auto change : {Finger::Move, Finger::Up}) touch(change, to);
+  const base::Point to = found->second->position(), aside{9, 12};
+  drag(dragged->position(), to);
   run(200);
-  for (auto change : {Finger::Down, Finger::Up}) touch(change, to + aside);
-  until([&] { return board.clickEnable(); });
-  const Cell cell = dragged->cell, neighbor{cell.row, cell.col ? cell.col - 1 : 1};
-  for (auto change : {Finger::Down, Finger::Up}) touch(change, GemCoord::getStandLocFromCoord(neighbor));
+  tap(to + aside);
+  waitForBoard();
+  const Cell cell = dragged->cell;
+  tap(middleOf({cell.row, cell.col ? cell.col - 1 : 1}));
   EXPECT_TRUE(board.clickEnable()) << "the tap has swapped the two";
 }
 
 // The gem below a resting finger can fall when others are removed.
 TEST_F(Battles, LiftingAFingerSwapsNoGemThatHasFallen) {
-  auto& board = openBoard();
+  auto& board = *play().board;
   base::Ref<board::ModelGem> held = board.gem({4, 3});
   const base::Point at = held->position();
   board.blasts.remove(*board.gem({5, 3}));
   touch(Finger::Down, at);
-  until([&] { return board.clickEnable(); });
+  waitForBoard();
   EXPECT_EQ(held->cell, (board::Cell{5, 3}));
   touch(Finger::Up, at);
   EXPECT_TRUE(board.clickEnable()) << "a swap has begun";
 }
 
 TEST_F(Battles, TwoFingersCanSwapNeighbors) {
-  using board::GemCoord;
-  auto& board = openBoard();
-  base::Ref<board::ModelGem> gem = board.gem({2, 3});
-  auto pressCell = [&](int finger, board::Cell cell) {
-    platform::App::touch(finger, Finger::Down, GemCoord::getStandLocFromCoord(cell));
-    run(10);
-  };
-  pressCell(1, {2, 3});
-  pressCell(2, {3, 3});
-  platform::App::touch(2, Finger::Up, GemCoord::getStandLocFromCoord({3, 3}));
-  run(10);
+  base::Ref<board::ModelGem> gem = play().board->gem({2, 3});
+  touch(Finger::Down, middleOf({2, 3}), 1);
+  touch(Finger::Down, middleOf({3, 3}), 2);
+  touch(Finger::Up, middleOf({3, 3}), 2);
   EXPECT_EQ(gem->cell, (board::Cell{3, 3}));
 }
 
 // A finger that takes a sun can go on to drag the gem below it. If it only taps, another finger can still drag its gem.
 TEST_F(Battles, SunsDontSpoilDrags) {
-  using board::Cell, board::GemCoord;
-  auto& board = openBoard();
-  auto move = [&](int finger, Finger change, base::Point at) {
-    platform::App::touch(finger, change, at);
-    run(10);
-  };
-  const base::Point onSun = GemCoord::getStandLocFromCoord({2, 3}), onGem = GemCoord::getStandLocFromCoord({4, 1}),
-                    down{0, 30}, slip{0, 10};
+  using board::Cell;
+  auto& board = *play().board;
+  const base::Point onSun = middleOf({2, 3}), onGem = middleOf({4, 1}), down{0, 30}, slip{0, 10};
   for (bool isTap : {false, true}) {
-    until([&] { return board.clickEnable(); });
+    waitForBoard();
     board.suns.hangSun(onSun);
     base::Ref<board::ModelSunshine> sun = board.suns.suns().back();
     run(100);
     base::Ref<board::ModelGem> belowSun = board.gem({2, 3}), other = board.gem({4, 1});
-    move(1, Finger::Down, onGem);
-    move(2, Finger::Down, onSun);
+    touch(Finger::Down, onGem, 1);
+    touch(Finger::Down, onSun, 2);
     EXPECT_TRUE(sun->isTaken());
     run(1000);  // the sun disappears, and the finger stays where it is
-    move(2, Finger::Move, onSun + (isTap ? slip : down));
+    touch(Finger::Move, onSun + (isTap ? slip : down), 2);
     EXPECT_EQ(belowSun->cell, (Cell{isTap ? 2 : 3, 3}));
-    move(2, Finger::Up, onSun + (isTap ? slip : down));
-    until([&] { return board.clickEnable(); });
-    move(1, Finger::Move, onGem + down);
+    touch(Finger::Up, onSun + (isTap ? slip : down), 2);
+    waitForBoard();
+    touch(Finger::Move, onGem + down, 1);
     EXPECT_EQ(other->cell, (Cell{5, 1}));
-    move(1, Finger::Up, onGem + down);
+    touch(Finger::Up, onGem + down, 1);
   }
 }
 
-// A tap on a sun that floats over the second gem of a swap takes the sun and ends the swap. The second tap of a double
-// tap on a sun selects the gem below only if the next tap follows soon, as it does when a quick player swaps the two.
+// A tap on a sun that floats over the second gem of a swap takes the sun and ends the swap. If it floats over the first
+// gem, a tap or a double tap also selects that, but only if the next tap follows soon, as it does when a quick player
+// swaps the two.
 TEST_F(Battles, SunsDontSpoilTaps) {
-  auto& board = openBoard();
-  auto tapAt = [&](base::Point at, double pause) {
-    for (auto change : {Finger::Down, Finger::Up}) touch(change, at);
-    run(pause);
-  };
-  const auto swaps = board.swaps();
-  const auto [first, second] =
-      *std::ranges::find_if(swaps, [&](const auto& swap) { return board.isMove(*swap.first, *swap.second); });
-  const base::Point from = first->position(), to = second->position();
+  auto& board = *play().board;
   struct Case {
-    base::Point sun;
+    bool isOverFirst;
     std::vector<double> pauses;  // after each tap in the first cell
     bool swaps;
   };
-  for (const Case& c : {Case{to, {600}, true}, {from, {100, 100}, true}, {from, {100, 600}, false}}) {
-    until([&] { return board.clickEnable(); });
-    board.suns.hangSun(c.sun);
+  for (const Case& c :
+       {Case{false, {600}, true},
+        {true, {600}, false},
+        {true, {100, 600}, false},
+        {true, {100}, true},
+        {true, {100, 100}, true}}) {
+    SCOPED_TRACE(fmt::format("{} taps, the last one {} ms before", c.pauses.size(), c.pauses.back()));
+    const auto [first, second] = anyMove(board);
+    const base::Point from = first->position(), to = second->position();
+    board.suns.hangSun(c.isOverFirst ? from : to);
     base::Ref<board::ModelSunshine> sun = board.suns.suns().back();
     run(100);
-    for (double pause : c.pauses) tapAt(from, pause);
-    tapAt(to, 0);
+    for (double pause : c.pauses) {
+      tap(from);
+      run(pause);
+    }
+    tap(to);
     EXPECT_TRUE(sun->isTaken());
-    EXPECT_EQ(!board.clickEnable(), c.swaps) << c.pauses.back();
+    EXPECT_EQ(!board.clickEnable(), c.swaps);
+    if (!c.swaps) tap(from);  // ends the swap
+    waitForBoard();
   }
 }
 
 TEST_F(Battles, HintButtonWorksWhileAnotherFingerPlays) {
-  openBoard();
+  lane::MpManager& energy = play().lane->mana;
   config::ConfigDynamic::EYE_TIPS_CONSUME_MAGIC_COUNT = 1;
-  int mana = Battle::current()->lane->mana.mp();
-  base::Rect eye = find(stage, "eye")->stageBounds();
-  auto moveFinger = [&](int finger, Finger change, base::Point at) {
-    platform::App::touch(finger, change, at);
-    run(10);
-  };
-  base::Point onEye{eye.x + eye.width / 2, eye.y + eye.height / 2},
-      onCell = board::GemCoord::getStandLocFromCoord({2, 3});
-  moveFinger(1, Finger::Down, onEye);
-  moveFinger(2, Finger::Down, onCell);
-  moveFinger(2, Finger::Up, onCell);
-  moveFinger(1, Finger::Up, onEye);
-  EXPECT_EQ(Battle::current()->lane->mana.mp(), mana - 1);
+  const int before = energy.mp();
+  const base::Point eye = middleOf("eye");
+  touch(Finger::Down, eye, 1);
+  for (auto change : {Finger::Down, Finger::Up}) touch(change, middleOf({2, 3}), 2);
+  touch(Finger::Up, eye, 1);
+  EXPECT_EQ(energy.mp(), before - 1);
   config::ConfigDynamic::EYE_TIPS_CONSUME_MAGIC_COUNT = 0;
 }
 
 // Outside a task, a tap only turns the page of a lesson.
 TEST_F(Battles, TapsSwapNothingWhileALessonIsRead) {
   constexpr int kSceneScript = 10009;  // two texts
-  board::GemMapData& board = openBoard();
-  auto tapGem = [this](const board::ModelGem& gem) {
-    for (auto change : {Finger::Down, Finger::Up})
-      platform::App::touch(1, change, board::GemCoord::getStandLocFromCoord(gem.cell));
-    run(1000);
-  };
+  board::GemMapData& board = *play().board;
   for (bool isReading : {true, false}) {
     if (isReading) guide::GuideManager::getInstance(kSceneScript);
     run(3000);
     Battle::current()->resume(battle::PauseReason::Guide);  // as in lessons that go on to talk after a move
     run(50);
-    const auto swaps = board.swaps();
-    const auto [from, to] =
-        *std::ranges::find_if(swaps, [&](const auto& swap) { return board.isMove(*swap.first, *swap.second); });
+    const auto [from, to] = anyMove(board);
     const base::Ref<board::ModelGem> gem(from);
     const board::Cell cell = gem->cell;
-    tapGem(*from);
-    tapGem(*to);
+    for (base::Point at : {middleOf(cell), middleOf(to->cell)}) {
+      tap(at);
+      run(1000);
+    }
     EXPECT_EQ(board.gem(cell) == gem, isReading);
     EXPECT_FALSE(guide::GuideManager::getExistInstance());
   }
+}
+
+TEST_F(Battles, FirstSwipeAfterALessonCounts) {
+  constexpr int kSceneScript = 10009;  // two texts
+  const board::GemMapData& board = *play().board;
+  guide::GuideManager::getInstance(kSceneScript);
+  for (int page : {1, 2}) {
+    run(3000);
+    ASSERT_TRUE(guide::GuideManager::getExistInstance()) << page;
+    tap({480, 600});
+  }
+  ASSERT_FALSE(guide::GuideManager::getExistInstance());
+  const auto [from, to] = anyMove(board);
+  drag(from->position(), to->position());
+  EXPECT_FALSE(board.clickEnable());
 }
 
 // A long press only explains the button.
@@ -225,19 +218,10 @@ TEST_F(Battles, ButtonsUseNothingUpWhileALessonIsRead) {
   using battle::Powers, guide::GuideManager;
   constexpr int kSceneScript = 10009;  // two texts, and first a speaker on the left, away from the buttons
   config::ConfigDynamic::EYE_TIPS_CONSUME_MAGIC_COUNT = 1;
-  openLevel(14);
-  until([] { return Battle::current()->runs(battle::Board) && Battle::current()->board->clickEnable(); });
-  Battle& battle = *Battle::current();
+  Battle& battle = play(14);
   battle.lane->mana.useMagic(1);  // otherwise a bottle would be of no use
   auto state = [&] {
     return std::tuple(battle.lane->mana.mp(), battle.powers.freeItemUses, battle.powers.isHoldingHammer());
-  };
-  auto press = [&](const char* name, double ms) {
-    const base::Rect box = find(stage, name)->stageBounds();
-    for (auto change : {Finger::Down, Finger::Up}) {
-      platform::App::touch(1, change, {box.x + box.width / 2, box.y + box.height / 2});
-      run(change == Finger::Down ? ms : 50);
-    }
   };
   auto textOfLesson = [&] { return find(stage, "said") ? textOf("said") : ""; };
   for (const char* name : {"IconItem_0", "Action_01", "IconItem_2", "Action_00", "eye"}) {
@@ -248,21 +232,24 @@ TEST_F(Battles, ButtonsUseNothingUpWhileALessonIsRead) {
     const auto before = state();
     const std::string text = textOfLesson();
     if (name[0] == 'I') {
-      press(name, 1500);
+      tap(middleOf(name), 1500);
       run(1000);
       EXPECT_EQ(textOfLesson(), text);
     }
-    press(name, 50);
+    tap(name);
     run(1000);
     EXPECT_NE(textOfLesson(), text);
     EXPECT_EQ(state(), before);
-    press(name, 50);
+    tap(name);
+    run(50);
     EXPECT_FALSE(GuideManager::getExistInstance());
     battle.powers.freeItemUses = 1;
-    press(name, 50);
+    tap(name);
+    run(50);
     EXPECT_EQ(state(), before) << "the second tap of a double tap on the last page";
     run(1000);
-    press(name, 50);
+    tap(name);
+    run(50);
     EXPECT_NE(state(), before) << "it works again after the lesson";
     battle.powers.cancelKnockHammer();
     run(2000);
@@ -272,30 +259,53 @@ TEST_F(Battles, ButtonsUseNothingUpWhileALessonIsRead) {
 
 // A power that changes cells has to wait while they fall. The tap isn't lost.
 TEST_F(Battles, FlaskThatIsTappedWhileCellsFallWorksOnceTheyAreAtRest) {
-  openLevel(14);
-  until([] { return Battle::current()->runs(battle::Board) && Battle::current()->board->clickEnable(); });
-  Battle& battle = *Battle::current();
+  Battle& battle = play(14);
   const auto magic = battle::Powers::Catalyzer;
   battle.board->blasts.remove(*battle.board->gem({5, 3}));
   run(50);
   ASSERT_TRUE(battle.powers.waitsForBoard(magic));
   tap("IconMagic_1");
   EXPECT_FALSE(battle.powers.isUsed(magic));
-  until([&] { return battle.board->clickEnable(); });
+  waitForBoard();
   run(50);
   EXPECT_TRUE(battle.powers.isUsed(magic));
 }
 
+// The flask chooses gems, and changes them half a second later. A swap could remove one of them before that.
+TEST_F(Battles, SwapWaitsUntilTheFlaskHasChangedTheGems) {
+  Battle& battle = play(14);
+  board::GemMapData& board = *battle.board;
+  for (bool isDrag : {true, false}) {
+    battle.powers.refund(battle::Powers::Catalyzer);
+    tap("IconMagic_1");
+    ASSERT_FALSE(battle.powers.targets().empty());
+    const board::Gems changing = battle.powers.targets();
+    const auto [first, second] = anyMove(board);
+    const base::Point from = first->position(), to = second->position();
+    if (isDrag) {
+      drag(from, to);
+    } else {
+      tap(from);
+      tap(to);
+    }
+    run(200);
+    EXPECT_TRUE(board.clickEnable()) << "the gems were swapped too early";
+    until([&] { return battle.powers.targets().empty(); });
+    for (const board::Gem& gem : changing) EXPECT_FALSE(gem->isGemGeneralNormal());
+    run(50);
+    EXPECT_FALSE(board.clickEnable()) << "the swap was lost";
+    waitForBoard();
+  }
+}
+
 TEST_F(Battles, GeneratorWaitsForTheHammer) {
-  openLevel(14);
-  until([] { return Battle::current()->runs(battle::Board) && Battle::current()->board->clickEnable(); });
-  Battle& battle = *Battle::current();
+  Battle& battle = play(14);
   auto& powers = battle.powers;
   powers.freeItemUses = 2;
   battle.board->blasts.remove(*battle.board->gem({5, 3}));
   run(50);
   for (const char* item : {"IconItem_0", "Action_01"}) tap(item);
-  until([&] { return battle.board->clickEnable(); });
+  waitForBoard();
   run(50);
   EXPECT_TRUE(powers.isHoldingHammer() && !powers.isUsed(battle::Powers::CellGenerator));
   pressKey(platform::key::kBack);  // the pause puts the hammer away
@@ -308,16 +318,14 @@ TEST_F(Battles, GeneratorWaitsForTheHammer) {
 
 TEST_F(Battles, SecondTapOnAButtonDoesNothing) {
   using battle::Powers;
-  openLevel(14);
-  until([] { return Battle::current()->runs(battle::Board) && Battle::current()->board->clickEnable(); });
-  Battle& battle = *Battle::current();
+  Battle& battle = play(14);
   const Powers& powers = battle.powers;
   battle.powers.freeItemUses = 2;
   auto doubleTap = [&](const char* name, base::Point aside = {}) {
     const base::Rect box = find(stage, name)->stageBounds();
     const base::Point at{box.x + 5, box.y + box.height / 2};
     for (base::Point tapped : {at, at + aside}) {
-      for (auto change : {Finger::Down, Finger::Up}) touch(change, tapped);
+      tap(tapped);
       run(150);
     }
     run(600);
@@ -336,10 +344,8 @@ TEST_F(Battles, SecondTapOnAButtonDoesNothing) {
 }
 
 TEST_F(Battles, PausePutsTheHammerAway) {
-  openLevel(14);
-  until([] { return Battle::current()->runs(battle::Board); });
+  auto& powers = play(14).powers;
   pressKey(platform::key::kBack);
-  auto& powers = Battle::current()->powers;
   // The player takes the hammer in the same frame in which the pause begins.
   ASSERT_EQ(powers.use(battle::Powers::KnockHammer), battle::Powers::Answer::Done);
   run(50);
@@ -352,24 +358,19 @@ TEST_F(Battles, PausePutsTheHammerAway) {
 // Once the player has chosen a gem, the hammer hits it, even if the player taps somewhere else or pauses the game
 // meanwhile. A finger that was already down on another gem can't move that gem.
 TEST_F(Battles, HammerBlowCantBeInterrupted) {
-  using board::Cell, board::GemCoord;
-  openLevel(14);
-  until([] { return Battle::current()->runs(battle::Board) && Battle::current()->board->clickEnable(); });
-  auto& powers = Battle::current()->powers;
-  base::Ref<board::ModelGem> dragged = Battle::current()->board->gem({2, 3}),
-                             hitGem = Battle::current()->board->gem({5, 5});
-  base::Point from = GemCoord::getStandLocFromCoord({2, 3});
+  Battle& battle = play(14);
+  auto& powers = battle.powers;
+  base::Ref<board::ModelGem> dragged = battle.board->gem({2, 3}), hitGem = battle.board->gem({5, 5});
+  const base::Point from = middleOf({2, 3});
   touch(Finger::Down, from);
   powers.freeItemUses = 1;
   ASSERT_EQ(powers.use(battle::Powers::KnockHammer), battle::Powers::Answer::Done);
   run(50);
   touch(Finger::Move, from + base::Point{0, 30});
-  EXPECT_EQ(dragged->cell, (Cell{2, 3}));
+  EXPECT_EQ(dragged->cell, (board::Cell{2, 3}));
   // The player taps the gem, and then a position beside the board.
-  for (base::Point at : {GemCoord::getStandLocFromCoord(hitGem->cell), base::Point{800, 500}}) {
-    platform::App::touch(1, Finger::Down, at);
-    run(10);
-    platform::App::touch(1, Finger::Up, at);
+  for (base::Point at : {middleOf(hitGem->cell), base::Point{800, 500}}) {
+    for (auto change : {Finger::Down, Finger::Up}) touch(change, at, 1);
     run(50);
     EXPECT_TRUE(powers.isHoldingHammer() && hitGem->isValid());
   }
@@ -385,7 +386,7 @@ TEST_F(Battles, DoubleTapOnPauseDoesntLeaveTheBattle) {
     built();
     return base::make<scenes::Scene>();
   };
-  openBoard();
+  play();
   const int hearts = profile::EnergyManager::getInstance().getEnergyPoints();
   struct Case {
     double x, delay;  // position of the tap, and ms between the back key and the tap
@@ -395,8 +396,7 @@ TEST_F(Battles, DoubleTapOnPauseDoesntLeaveTheBattle) {
   for (const Case& c : {Case{870, 50, ""}, Case{830, 50, ""}, Case{840, 400, "left "}}) {
     pressKey(platform::key::kBack);
     run(c.delay);
-    touch(Finger::Down, {c.x, 40});
-    touch(Finger::Up, {c.x, 40});
+    tap({c.x, 40});
     run(1500);
     EXPECT_EQ(log, c.log) << c.x;
   }

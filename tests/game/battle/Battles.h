@@ -52,11 +52,24 @@ struct Battles : Forms {
     until([&] { return built; });
     scenes::current()->shown();
   }
-  // Opens the first level and waits until the board accepts moves.
-  board::GemMapData& openBoard() {
-    openLevel();
-    until([] { return Battle::current()->runs(battle::Board); });
-    return *Battle::current()->board;
+  // Opens a level and waits until the player can move.
+  Battle& play(int level = 0) {
+    openLevel(level);
+    waitForBoard();
+    return *Battle::current();
+  }
+  void waitForBoard() {
+    until([] { return Battle::current()->runs(battle::Board) && Battle::current()->board->clickEnable(); });
+  }
+  static base::Point middleOf(board::Cell cell) { return board::GemCoord::getStandLocFromCoord(cell); }
+  base::Point middleOf(const char* name) {
+    const base::Rect box = find(stage, name)->stageBounds();
+    return {box.x + box.width / 2, box.y + box.height / 2};
+  }
+  // Returns two gems whose swap is a move. The player drags the first one.
+  static std::pair<board::ModelGem*, board::ModelGem*> anyMove(const board::GemMapData& board) {
+    const auto swaps = board.swaps();
+    return *std::ranges::find_if(swaps, [&](const auto& swap) { return board.isMove(*swap.first, *swap.second); });
   }
   static void wiltFlower() { Battle::current()->lane->baseOf(arena::Side::Right)->takeDamageDirectly(99999); }
   template <class Condition>
@@ -64,9 +77,22 @@ struct Battles : Forms {
     for (int i = 0; i < 600 && !condition(); ++i) run(50);
     ASSERT_TRUE(condition());
   }
-  void touch(Finger change, base::Point at) {
-    platform::App::touch(0, change, at);
+  void until(const char* shown) {
+    until([&] { return find(stage, shown); });
+  }
+  void touch(Finger change, base::Point at, int finger = 0) {
+    platform::App::touch(finger, change, at);
     run(10);
+  }
+  using Forms::tap;
+  void tap(base::Point at, double heldMs = 10) {
+    touch(Finger::Down, at);
+    run(heldMs - 10);
+    touch(Finger::Up, at);
+  }
+  void drag(base::Point from, base::Point to) {
+    touch(Finger::Down, from);
+    for (auto change : {Finger::Move, Finger::Up}) touch(change, to);
   }
   // Returns a visible object of this type at this position, or null.
   template <class View>

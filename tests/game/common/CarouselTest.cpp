@@ -82,6 +82,42 @@ TEST_F(CarouselTest, TextThatIsWiderThanItsBoxLeavesTapsToTheNextBox) {
   EXPECT_EQ(carousel->index(), 1);
 }
 
+// A trembling finger often lands twice, up to 300 ms later. Only a third tap shows that the second one was meant.
+TEST_F(CarouselTest, QuickTapsCountButNotSecondLandings) {
+  struct Case {
+    const char* what;
+    std::vector<double> pauses;  // ms between the taps
+    int chosen;
+  } cases[] = {
+      {"one tap", {}, 1},
+      {"a trembling finger", {80}, 1},
+      {"a slowly trembling finger", {300}, 1},
+      {"three quick taps", {80, 80}, 3},
+      {"five quick taps", {200, 150, 200, 150}, 5},
+      {"taps one by one", {400, 400}, 3},
+      {"two slow taps, the first one trembles", {250, 300}, 2},
+      {"two slow taps, both tremble", {250, 300, 150}, 2},
+      {"beyond the end", {100, 100, 100, 100, 100, 100}, 5},
+  };
+  auto tap = [this] {
+    for (auto change : {platform::Finger::Down, platform::Finger::Up}) {
+      platform::App::touch(0, change, {660, 340});
+      run(50);
+    }
+  };
+  for (const auto& c : cases) {
+    tap();
+    for (double pause : c.pauses) {
+      run(pause - 50);
+      tap();
+    }
+    run(1000);
+    EXPECT_EQ(carousel->index(), c.chosen) << c.what;
+    carousel->slideTo(0);
+    run(1000);
+  }
+}
+
 TEST_F(CarouselTest, StaysWhereItIsLocked) {
   carousel->setLocked(true);
   for (platform::Finger phase : {platform::Finger::Down, platform::Finger::Up}) {

@@ -7,6 +7,7 @@
 #include "rules/profile/Codes.h"
 #include "rules/profile/Progress.h"
 #include "rules/profile/Ui.h"
+#include "rules/research/TechManager.h"
 #include "rules/shop/Purchase.h"
 #include "rules/tables/ShopDataManager.h"
 
@@ -108,34 +109,43 @@ TEST_F(Research, LessonIsDueUntilThePlayerTapsTheUpgrade) {
   EXPECT_EQ(research::lineToTeach(), -1);
 }
 
-// Here the player has just won 1-9. Adrenaline costs 60, 90, 130 and 190 CP.
+// Players who have bought research on their own may be saving gold, so a lesson must not make them buy more. It doesn't
+// matter in which difficulty mode they bought it.
 TEST_F(Research, LessonsDontUseUpSavings) {
-  using profile::Progress;
+  using profile::Player;
   installAll();
-  constexpr int kNone = -1, kFlower = 10000, kEnergy = 10001;
+  constexpr int kNone = -1, kFamily = 0, kFlower = 10000;
+  constexpr int kFirst = 0, kSecond = 3, kThird = 8;  // the levels that bring the lessons
   struct {
     const char* what;
-    int gold, flower, others;  // how often Adrenaline and the other magic were researched
+    int level, gold, family, flower;  // `family`, `flower`: how often these two were researched
     int taught;
   } cases[] = {
-      {"the player has only followed the hand", 360, 1, 0, kFlower},
-      {"Adrenaline has become expensive", 360, 3, 0, kEnergy},
-      {"the player can't pay for anything", 50, 1, 0, kNone},
-      {"all that is left is expensive", 5000, 3, 3, kNone},
+      {"nothing was bought", kFirst, 60, 0, 0, kFamily},
+      {"the player has only followed the hand", kSecond, 360, 1, 0, kFlower},
+      {"the player has only followed the hand", kThird, 360, 1, 1, kFlower},
+      {"the player can't pay for anything", kThird, 50, 1, 1, kNone},
+      {"the player has only bought soldiers, and doesn't know the page for magic", kSecond, 360, 3, 0, kFlower},
+      {"the player has found the magic", kSecond, 360, 1, 1, kNone},
+      {"the player has bought soldiers without the hand", kThird, 360, 2, 1, kNone},
+      {"the player has bought magic without the hand", kThird, 360, 1, 2, kNone},
   };
-  for (const auto& c : cases) {
-    SCOPED_TRACE(c.what);
-    profile::Player::clearLocal();
-    profile::Player::open();
-    profile::Player::setGold(c.gold);
-    for (int line = kFlower; line <= 10008; ++line)
-      Progress::setTechLevel(line, (line == kFlower ? c.flower : c.others) - 1);
-    research::scheduleLesson(0, 8);
-    EXPECT_EQ(canLeave(open()), c.taught == kNone);
-    EXPECT_EQ(research::lineToTeach(), c.taught);
-    Layers::empty(Layer::Base);
-    profile::Player::destroy();
-  }
+  for (const auto& c : cases)
+    for (int mode : {Player::PLAYER_DIFFICULTY_MODE_BABY, Player::PLAYER_DIFFICULTY_MODE_MUSTACHE}) {
+      SCOPED_TRACE(fmt::format("{}, level {}, mode {}", c.what, c.level, mode));
+      Player::clearLocal();
+      Player::open(mode);
+      profile::Progress::setTechLevel(kFamily, c.family - 1);
+      profile::Progress::setTechLevel(kFlower, c.flower - 1);
+      Player::destroy();
+      Player::open(Player::PLAYER_DIFFICULTY_MODE_BABY);
+      Player::setGold(c.gold);
+      research::scheduleLesson(0, c.level);
+      EXPECT_EQ(canLeave(open()), c.taught == kNone);
+      EXPECT_EQ(research::lineToTeach(), c.taught);
+      Layers::empty(Layer::Base);
+      Player::destroy();
+    }
 }
 
 // After a defeat, the page begins with the line that the player was advised to research.
@@ -242,6 +252,8 @@ TEST_F(Research, OffersTheSmallestSufficientGoldPack) {
   auto& goods = tables::ShopDataManager::GAME_ITEM_INFO_DETAILS;
   goods.assign(26, {.moneyType = tables::ShopData::Diamonds, .price = "1"});
   for (int i = 0; i < 5; ++i) goods[std::size_t(20 + i)].count = 1000 * (i + 1);
+  research::TechManager::load(base::Scope::program(), [](auto&&) {});
+  run(100);
   int offered = -1;
   profile::ui().askToBuy = [&](int goodsID, const std::string&, auto, auto no) {
     offered = goodsID;

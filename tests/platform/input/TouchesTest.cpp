@@ -1,5 +1,6 @@
 #include "platform/input/Touches.h"
 
+#include <fmt/format.h>
 #include <gtest/gtest.h>
 
 #include "platform/display/Image.h"
@@ -115,29 +116,66 @@ TEST_F(Fingers, TouchesEndOnceWhenInputIsDisabled) {
   EXPECT_EQ(play("0da,0ma 0ua"), "a0b L0b *0b a0e! L0e! *0e! a0h L0h *0h | | ");
 }
 
-TEST_F(Fingers, SecondTapFollowsSoonInTheSamePlace) {
+// Trembling fingers land twice; a quick finger can tap more often.
+TEST_F(Fingers, TapsInARowFollowSoonInTheSamePlace) {
   struct Tap {
     double pause, x;  // ms since the last tap
-    bool isSecond;
+    int inRow;
+    double swipeTo = 0;
   };
   Clock::stepByHand();
-  std::optional<bool> isSecond;
-  auto note = [&](const TouchEvent& event) { isSecond = event.touches[0].isSecondTap; };
-  stage->touched().add({scope, note});
+  bool isSecond = false;
+  stage->touched().add({scope, [&](const TouchEvent& event) { isSecond = event.touches[0].isSecondTap; }});
   for (const Tap& tap :
-       {Tap{0, 50, false},
-        {80, 65, true},
-        {80, 65, false},
-        {300, 50, true},
-        {80, 50, false},
-        {400, 50, false},
-        {80, 80, false}}) {
+       {Tap{0, 50, 1},
+        {80, 65, 2},
+        {80, 65, 3},
+        {350, 50, 4},
+        {400, 50, 1},
+        {300, 50, 2},
+        {310, 50, 1},  // this finger isn't quick, so the next touch may be a second landing
+        {300, 50, 2},
+        {400, 50, 1},
+        {80, 80, 1},
+        {80, 80, 2, 200},
+        {80, 200, 2}}) {
+    SCOPED_TRACE(fmt::format("{} {}", tap.pause, tap.x));
     Clock::step(tap.pause);
-    for (auto change : {Finger::Down, Finger::Up}) {
-      touches->change(0, change, {tap.x, 50});
+    const double end = tap.swipeTo ? tap.swipeTo : tap.x;
+    for (auto [change, x] : {std::pair{Finger::Down, tap.x}, {Finger::Move, end}, {Finger::Up, end}}) {
+      touches->change(0, change, {x, 50});
       touches->deliver();
-      EXPECT_EQ(isSecond, tap.isSecond) << tap.pause << ' ' << tap.x;
+      if (change != Finger::Up) EXPECT_EQ(touches->tapsInRow(), tap.inRow);
+      EXPECT_EQ(isSecond, tap.inRow == 2);
     }
+  }
+  Clock::runByItself();
+}
+
+// After a tap has ended something, its second tap must not hit what is below. Everything else works immediately.
+TEST_F(Fingers, DoubleTapCanBeIgnored) {
+  struct Case {
+    const char* what;
+    double pause, x, end;
+    const char* log;
+  } cases[] = {
+      {"a second tap", 80, 65, 70, ""},
+      {"another place", 80, 90, 90, "a0b L0b *0b a0e L0e *0e "},
+      {"a swipe", 80, 50, 70, "a0b L0b *0b a0m L0m *0m a0e L0e *0e "},
+      {"a later tap", 300, 50, 50, "a0b L0b *0b a0e L0e *0e "},
+  };
+  Clock::stepByHand();
+  for (const auto& c : cases) {
+    Clock::step(1000);
+    play("0da 0ua");
+    touches->ignoreDoubleTap();
+    Clock::step(c.pause);
+    log.clear();
+    touches->change(0, Finger::Down, {c.x, 50});
+    if (c.end != c.x) touches->change(0, Finger::Move, {c.end, 50});
+    touches->change(0, Finger::Up, {c.end, 50});
+    touches->deliver();
+    EXPECT_EQ(log, c.log) << c.what;
   }
   Clock::runByItself();
 }

@@ -767,7 +767,9 @@ TEST_F(Battles, CountStarsAndCuresOfExplodedGems) {
   scene->enemyBaseHP = 100;
   scene->sceneAIType = -1;
   scene->Star1ContinueRound = scene->Star2ContinueRound = 5;
+  scene->canHandleStep = 10;
   auto battle = startBattle(scene);
+  battle->board->steps.decreaseGemSteps(5);
   auto& afflictions = battle->hazards->afflictions;
   int cured = 0;
   afflictions.onMastered = [&](auto&&...) { ++cured; };
@@ -784,6 +786,8 @@ TEST_F(Battles, CountStarsAndCuresOfExplodedGems) {
   for (int turn = 0; turn <= JudgeStarManager::STAR_ROUND_INTERVAL; ++turn) battle->onTurnEnded();
   ASSERT_TRUE(battle->stars->star());
   EXPECT_EQ(battle->stars->star()->starNum, 2);
+  run(*battle, 1000);
+  EXPECT_EQ(battle->board->steps.curGemSteps(), 7) << "a star brings two moves";
 }
 
 TEST_F(Battles, KeepTheStarOfALesson) {

@@ -397,6 +397,34 @@ TEST_F(BoardTest, ShufflesABoardWithoutMoves) {
   EXPECT_TRUE(board->hasMove() && board->clickEnable()) << "a board with a possible move isn't shuffled";
 }
 
+TEST_F(BoardTest, SaysThatOnlyPairsAreLeft) {
+  struct Listener : base::Object {
+    void effect(const GemEffect& effect) { reports += effect.what == GemEffect::OnlyPairsLeft; }
+    int reports = 0;
+  };
+  auto listener = base::make<Listener>();
+  core::GlobalEventManager::add(
+      listener.get(), SYNC_GEM_EFFECT_VIEW_ADDED, base::handler(listener.get(), &Listener::effect));
+  startBattle(kBoardWithoutMoves);
+  for (Cell cell : {Cell{2, 2}, Cell{2, 3}}) board->resetGemType(*board->gem(cell), -1, ModelGem::StripeVertical);
+  board->addCreateAppointGem(0, ModelGem::Plain, {0, 0});
+  board->blasts.cancelAsNormal(*board->gem({0, 0}));
+  battle->settle();
+  EXPECT_EQ(listener->reports, 1);
+  battle->run(9000);
+  EXPECT_EQ(listener->reports, 1);
+  battle->run(1000);
+  EXPECT_EQ(listener->reports, 2) << "the player has made no move";
+  swap({5, 0}, {5, 1});
+  battle->settle();
+  EXPECT_EQ(listener->reports, 3) << "the player has tried a swap that is no move";
+  swap({2, 2}, {2, 3});
+  battle->settle();
+  ASSERT_TRUE(Patterns::hasMove(board->types()));
+  battle->run(20000);
+  EXPECT_EQ(listener->reports, 3);
+}
+
 // With more than 28 gems of one type, every order has a match. So the shuffle has to change the type of some gems.
 TEST_F(BoardTest, ShufflesABoardWithTooManyEqualGems) {
   startBattle("0000000 0000000 0000000 0000000 0000000 0012345");

@@ -83,6 +83,7 @@ TEST_F(ResearchInBattle, DescribesTheGainOfTheNextLevel) {
   writeResearchLine(1, "<s soldierType='1' propType='0' value='5000'/>");
   put("xml/xmlfile/MagicXml/Magic_10000.xml", "<M ID='10000'><DataLanx AttackMagic='80'/></M>");
   put("xml/xmlfile/MagicXml/Magic_10001.xml", "<M ID='10001'><DataLanx AttackMagic='110'/></M>");
+  load();
   struct Case {
     int tech, level;
     bool isTop;

@@ -324,6 +324,10 @@ TEST_F(Month, GivesEachAwardOnceDespiteFailures) {
   }
   EXPECT_EQ(signedDays["3"].size(), 31u);
   EXPECT_EQ(Statistics::getDailyAwardsGetStatis(8), kDays);
+  for (int day = 1; day <= 28; ++day) signedDays["2"].insert(std::to_string(day));
+  setClock({2033, 2, 28, 10});
+  start();
+  EXPECT_EQ(month->gift(3), rewards::SignInMonth::Ready) << "28 days are enough in February";
 }
 
 TEST_F(Month, IsChosenWhenTheAnswerArrives) {

@@ -9,6 +9,7 @@
 //   key W, L       wins or loses the battle
 //   key H          damages the player's flower
 //   key M          uses up all moves
+//   key T          rearranges the board: the only possible move then swaps two striped cells
 //   key D          gives the player 40 diamonds
 //   key C          shows the result of a challenge run
 //   key U, V       shows the window for a new challenge level, or a new versus level
@@ -67,6 +68,15 @@ struct AutoPlayer : forms::View {
 };
 base::Weak<AutoPlayer> player;
 
+void leaveOnlyPair(board::GemMapData& board) {
+  for (const auto& gem : board.getMapData())
+    board.resetGemType(*gem, (gem->cell.col + gem->cell.row % 2 * 3) % 6, board::ModelGem::Plain);
+  for (board::Cell cell : {board::Cell{3, 2}, board::Cell{3, 3}})
+    board.resetGemType(*board.gem(cell), board.gem(cell)->type(), board::ModelGem::StripeVertical);
+  board.addCreateAppointGem(0, board::ModelGem::Plain, {0, 0});
+  board.blasts.cancelAsNormal(*board.gem({0, 0}));  // begins a turn
+}
+
 void handleKey(int key) {
   auto* battle = battle::Battle::current();
   if (key == 'N') ++levelNumber;
@@ -83,6 +93,7 @@ void handleKey(int key) {
   if (key == 'L') battle->judge->playerLoss();
   if (key == 'D') profile::Player::addDiamond(40);
   if (key == 'H') battle->lane->baseOf(arena::Side::Right)->takeDamageDirectly(2000);
+  if (key == 'T') leaveOnlyPair(*battle->board);
   if (key == 'M') battle->board->steps.decreaseGemSteps(battle->board->steps.maxGemSteps());
 }
 

@@ -21,6 +21,8 @@
 #include "game/effects/FlyItem.h"
 #include "game/effects/PopOutShow.h"
 #include "platform/input/Keys.h"
+#include "rules/shop/Purchase.h"
+#include "rules/tables/ShopDataManager.h"
 
 namespace {
 
@@ -94,7 +96,7 @@ void showPurchase() {
     return box;
   }};
   FormConfirmShop::show(
-      texts::fill(Text::TEXT_ASK_PURCHASE_ITEMS, {{"[%name%]", "x"}}), [] { showToast("bought"); },
+      shop::purchaseQuestion("x", tables::ShopData::Gold, 5), [] { showToast("bought"); },
       [] { showToast("cancelled"); }, goods);
 }
 

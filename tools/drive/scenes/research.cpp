@@ -2,7 +2,8 @@
 //
 //   key P      takes all gold from the player
 //   key A      opens the page at the antibiotic, as after advice
-//   key 1, 2   lets the page begin with a lesson about soldiers, or about magic, when it opens next
+//   key 1, 2   lets the page begin with a lesson about soldiers, or about magic, when it opens next. For this, the
+//              player loses such research
 #include "drive/Setup.h"
 #include "engine/config/ConfigDynamic.h"
 #include "game/scenes/Services.h"
@@ -13,12 +14,17 @@ namespace {
 
 using profile::Player, profile::Progress, profile::TechConst;
 
+void prepareLesson(int level, research::Kind kind) {
+  for (int line : research::linesOf(kind)) Progress::setTechLevel(line, -1);
+  research::scheduleLesson(0, level);
+}
+
 drive::Setup scene("research", [] {
   config::ConfigDynamic::IS_FORM_CONFIRM_SHOP_OPEN = true;
   drive::onKey('P', [] { Player::setGold(0); });
   drive::onKey('A', [] { scenes::services().openPage(scenes::Page::Techs, TechConst::TECH_INDEX_MAGIC_ANTIBIOTIC); });
-  drive::onKey('1', [] { research::scheduleLesson(0, 0); });
-  drive::onKey('2', [] { research::scheduleLesson(0, 3); });
+  drive::onKey('1', [] { prepareLesson(0, research::Kind::Soldiers); });
+  drive::onKey('2', [] { prepareLesson(3, research::Kind::Magic); });
   drive::prepareGame([] {
     Player::open(Player::PLAYER_DIFFICULTY_MODE_BABY);
     Player::setGold(2000);

@@ -1,18 +1,18 @@
-#include "game/battleui/Advice.h"
+#include "rules/battle/Advice.h"
 
 #include <algorithm>
 #include <array>
 
 #include "engine/texts/Text.h"
 #include "rules/profile/Items.h"
+#include "rules/profile/Player.h"
 #include "rules/profile/Progress.h"
 #include "rules/profile/Session.h"
 #include "rules/research/Lines.h"
 
-namespace battleui {
+namespace battle {
 
-using battle::Battle, battle::Powers;
-using profile::Progress, profile::TechConst;
+using profile::Player, profile::Progress, profile::TechConst;
 using texts::Text;
 
 // Without moves, the flower only wilts later, or the time runs out. So missing moves are the cause, whatever came last.
@@ -90,10 +90,27 @@ bool madeFewSpecials(const Battle& battle) {
   return needsSoldiers(battle) && special * 4 <= battle.board->totalTurnCount();
 }
 
+// Whether the player lost because each move took more than 8 s: about 1 s in which gems fell, and the rest for
+// thinking.
+bool wasTooSlow(const Battle& battle) {
+  constexpr int kSlowMs = 7000;
+  const StatisticsManager& counted = battle.statistics;
+  return causeOfDefeat(battle) != Cause::NoMoves && counted.thinkingTime > kSlowMs * std::max(counted.turns, 1);
+}
+
+// While an account is logged in, the title screen offers the choice only for that account, and not for guests.
+bool needsBabyMode(const Battle& battle) {
+  const bool canChoose = Player::canChooseDifficulty() && !(Player::isGuest() && Player::onlineUserData);
+  return wasTooSlow(battle) && canChoose && Player::curDifficultyMode() == Player::PLAYER_DIFFICULTY_MODE_MUSTACHE;
+}
+
 struct General {
   const std::string* text;
   bool (*applies)(const Battle&);
 };
+// Advice that comes even before research. Each row is shown once, and then moves to the end of the general advice.
+profile::PerPlayer<std::vector<General>> urgent{
+    {{&Text::TEXT_LOSE_ADVICE_EYE, wasTooSlow}, {&Text::TEXT_LOSE_ADVICE_BABY, needsBabyMode}}};
 // At first, the most useful advice comes first. What has been shown moves to the end.
 profile::PerPlayer<std::vector<General>> general{
     {{&Text::TEXT_LOSE_ADVICE_MAGIC, couldFreeze},
@@ -102,6 +119,15 @@ profile::PerPlayer<std::vector<General>> general{
      {&Text::TEXT_LOSE_ADVICE_FOURS, madeFewSpecials},
      {&Text::TEXT_LOSE_ADVICE_PAIRS, [](const Battle&) { return true; }}}};
 profile::PerPlayer<const std::string*> lastShown{nullptr};
+
+// Returns null if none applies.
+const std::string* nextUrgent(const Battle& battle) {
+  auto next = std::ranges::find_if(*urgent, [&](const General& row) { return row.applies(battle); });
+  if (next == urgent->end()) return nullptr;
+  general->push_back(*next);
+  urgent->erase(next);
+  return *lastShown = general->back().text;
+}
 
 // Returns null if only the advice that was shown last applies.
 const std::string* nextGeneral(const Battle& battle) {
@@ -115,6 +141,7 @@ const std::string* nextGeneral(const Battle& battle) {
 }  // namespace
 
 Advice adviseAfter(const Battle& battle) {
+  if (const std::string* text = nextUrgent(battle)) return {*text};
   const std::vector<int> lines = usefulResearch(battle);
   if (auto line = std::ranges::find_if(lines, research::canResearch); line != lines.end())
     return {textAbout(*line), *line};
@@ -123,4 +150,4 @@ Advice adviseAfter(const Battle& battle) {
   return {*text, text == &Text::TEXT_LOSE_ADVICE_GOLD ? lines.front() : -1};
 }
 
-}  // namespace battleui
+}  // namespace battle
