@@ -102,7 +102,7 @@ TEST_F(Content, ErrorsAreReportedWithTheirLine) {
       {"data/levels.tsv", "boards 1:21", "boards 3:21", writeDefinitions,
        "the goal needs clutter 3, but no hazard of this level brings it"},
       {"data/levels.tsv", "\tcells 0:", "\tcells 8:", writeDefinitions, "there is no color 8"},
-      {"data/levels.tsv", "cells 0:31 3:31", "cells 240s", writeDefinitions,
+      {"data/levels.tsv", "cells 0:29 3:29", "cells 240s", writeDefinitions,
        "the goal cells needs one or two things to count, such as cells 1:14"},
       {"data/levels.tsv", "boards 1:21", "boards 1:0", writeDefinitions, "\"1:0\": 0 can't be below 1"},
       {"data/levels.tsv", "20002:2 20004", "20002:13 20004", writeDefinitions, "\"20002:13\": 13 can't be above 9"},
@@ -247,9 +247,14 @@ TEST_F(Content, LevelsMatchTheirRows) {
   for (const char* name : {"row", "col", "type", "subType"}) bomb += opening[1].attribute(name, "") + " ";
   EXPECT_EQ(bomb, "2 4 3 3 ");
 
-  // The second of the level's six floods sends germs for 12 s in every 45 s, so it becomes two elements.
+  // Two of the level's waves come by turns. The first one sends eight germs, from the fifth turn on.
+  auto byTurns = read("xml/xmlfile/LanxWaveXml/Wave_6.xml").children();
+  ASSERT_EQ(byTurns.size(), 18u);
+  EXPECT_EQ(byTurns[0].attribute("appearTurn", "") + " " + byTurns[7].attribute("appearTurn", ""), "5 26");
+
+  // The second of the level's four floods sends germs for 12 s in every 45 s, so it becomes two elements.
   auto floods = read("xml/xmlfile/LanxSceneXML/LanxScene_6.xml").child("RandomTimeObjList").children();
-  ASSERT_EQ(floods.size(), 7u);
+  ASSERT_EQ(floods.size(), 5u);
   EXPECT_EQ(floods[2].attribute("upperTime", "") + "-" + floods[2].attribute("lowerTime", ""), "95000-107000");
 }
 

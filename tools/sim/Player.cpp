@@ -6,6 +6,9 @@ using arena::Cell, arena::Side;
 using battle::Powers;
 using board::GemCoord, board::ModelGem, board::Patterns;
 
+// The worth of a pair of special gems that the player overlooks. If nothing else can be swapped, the eye shows it.
+static constexpr double kOverlooked = .01;
+
 const Skill Skill::beginner{"beginner", 4000, 6000, 0, 0, .3, 0, .5};
 const Skill Skill::weak{"weak", 4000, 6000, .2, .35, .3, .25, .5};
 const Skill Skill::average{"average", 3000, 5000, .45, .67, .5, .5, .7};
@@ -34,7 +37,8 @@ void Player::move() {
         Move move{board.gem({row, col}), board.gem(next)};
         if (move.gem->isGemMirage() || move.other->isGemMirage()) continue;
         move.worth = worthOf(move, withPurpose);
-        if (move.worth > 0) move.worth += random_.next();  // chooses at random among moves that are about equally good
+        // The player chooses at random among moves that are about equally good.
+        if (move.worth > kOverlooked) move.worth += random_.next();
         if (move.worth > best.worth) best = move;
       }
   if (best.worth <= 0) return;
@@ -43,7 +47,7 @@ void Player::move() {
 }
 
 double Player::worthOf(const Move& move, bool withPurpose) {
-  if (double worth = worthOfPair(*move.gem, *move.other)) return chance(skill_.pairs) ? worth : 0;
+  if (double worth = worthOfPair(*move.gem, *move.other)) return chance(skill_.pairs) ? worth : kOverlooked;
   int& from = types_[Patterns::index(move.gem->cell)];
   int& to = types_[Patterns::index(move.other->cell)];
   if (from == to) return 0;

@@ -52,7 +52,9 @@ Simulates battles, and prints the results. Numbers in brackets are those that th
     tail           how many seconds before the end the player can stop touching the screen, and still win
     flower         the lowest hit points of the heart flower, in percent
     after stars    seconds from the third star to the end
-    calm           the longest time in seconds in which no germ got away from the portal. These four are medians
+    calm           the longest time in seconds in which no germ got away from the portal
+    untouched      the longest time in seconds without damage to the portal, from 25 s after the first soldier, when it
+                   can be there; "easy" is the same in Baby Mode. These five are medians
   sim journey      plays the whole campaign once
   sim economy      plays sixty evenings, and prints what they bring and cost
   sim robot        plays the first twenty versus matches of new players against the robot, whose level follows the
@@ -106,6 +108,7 @@ struct Suspense {
   int thirdStar = 0;        // when the player won the third star, in ms; 0: never
   bool lateDanger = false;  // a germ came near the heart flower after the third star
   int calm = 0;             // the longest time in ms in which no germ got away from the portal
+  int untouched = 0;        // the longest time in ms without damage to the portal, once soldiers can be there
   // How long before the end the player can stop touching the screen, and still win, in ms; -1: not measured.
   int tail = -1;
 
@@ -120,10 +123,25 @@ struct Suspense {
       if (germ->x() > kNear && thirdStar > 0) lateDanger = true;
     }
     calm = std::max(calm, time - lastAway_);
+    watchPortal(battle, time);
   }
 
  private:
-  int lastAway_ = 0;
+  void watchPortal(const Battle& battle, int time) {
+    constexpr int kWay = 25000;  // ms that a soldier needs to the portal
+    const double hp = battle.lane->baseOf(arena::Side::Left)->hp();
+    hasSoldier_ = hasSoldier_ || battle.lane->units(arena::Side::Right).size() > 1;
+    if (!hasSoldier_)
+      lastHit_ = time + kWay;
+    else if (hp < portal_)
+      lastHit_ = std::max(lastHit_, time);
+    portal_ = hp;
+    untouched = std::max(untouched, time - lastHit_);
+  }
+
+  int lastAway_ = 0, lastHit_ = 0;
+  bool hasSoldier_ = false;
+  double portal_ = 0;
 };
 
 struct BattleSummary {
@@ -215,9 +233,9 @@ struct Totals {
   int won = 0, stuck = 0, endedTwice = 0, leakedBlocks = 0;
   int lost[3] = {};  // by reason
   double seconds = 0, turns = 0, stars = 0;
-  int allStars = 0, noStar = 0;                        // battles won with three stars, and without any
-  int lateDanger = 0;                                  // a germ came near the heart flower after the third star
-  std::vector<int> tails, flowers, afterStars, calms;  // of the battles won
+  int allStars = 0, noStar = 0;  // battles won with three stars, and without any
+  int lateDanger = 0;            // a germ came near the heart flower after the third star
+  std::vector<int> tails, flowers, afterStars, calms, untouched;  // of the battles won
   void add(const BattleSummary& summary) {
     stuck += summary.result == Result::None;
     endedTwice += summary.ends > 1;
@@ -236,6 +254,7 @@ struct Totals {
     if (suspense.thirdStar > 0) afterStars.push_back((summary.milliseconds - suspense.thirdStar) / 1000);
     flowers.push_back(suspense.flower);
     calms.push_back(suspense.calm / 1000);
+    untouched.push_back(suspense.untouched / 1000);
   }
   double mean(double sum) const { return won ? sum / won : 0; }
 };
@@ -267,16 +286,17 @@ void simulateLevel(const sim::Level& level, const Options& settings) {
   int length = int(mustacheMode.mean(mustacheMode.seconds));
   std::printf(
       "%-5s won %3.0f (%3d)  easy %3.0f (%3d)  length %d:%02d (%d:%02d)  turns %4.1f (%2d)  tail %3d (%3d)  "
-      "flower %3d (%3d)  after stars %3d (%3d)  calm %2d  stars %.1f, all %.0f %%, none %.0f %%  "
+      "flower %3d (%3d)  after stars %3d (%3d)  calm %2d  untouched %3d, easy %3d  stars %.1f, all %.0f %%, none %.0f "
+      "%%  "
       "late danger %.0f %%  lost by flower %d, time %d, moves %d",
       level.name.c_str(), 100. * mustacheMode.won / settings.battles, level.won[1],
       100. * babyMode.won / settings.battles, level.won[0], length / 60, length % 60, level.seconds / 60,
       level.seconds % 60, mustacheMode.mean(mustacheMode.turns), level.turns, median(mustacheMode.tails), level.tail,
       median(mustacheMode.flowers), level.flower, median(mustacheMode.afterStars), level.afterStars,
-      median(mustacheMode.calms), mustacheMode.mean(mustacheMode.stars),
-      percent(mustacheMode.allStars, mustacheMode.won), percent(mustacheMode.noStar, mustacheMode.won),
-      percent(mustacheMode.lateDanger, mustacheMode.allStars), mustacheMode.lost[Flower], mustacheMode.lost[Time],
-      mustacheMode.lost[Moves]);
+      median(mustacheMode.calms), median(mustacheMode.untouched), median(babyMode.untouched),
+      mustacheMode.mean(mustacheMode.stars), percent(mustacheMode.allStars, mustacheMode.won),
+      percent(mustacheMode.noStar, mustacheMode.won), percent(mustacheMode.lateDanger, mustacheMode.allStars),
+      mustacheMode.lost[Flower], mustacheMode.lost[Time], mustacheMode.lost[Moves]);
   printErrors(
       babyMode.stuck + mustacheMode.stuck, babyMode.endedTwice + mustacheMode.endedTwice,
       babyMode.leakedBlocks + mustacheMode.leakedBlocks);

@@ -79,7 +79,10 @@ void Battle::endTurn() {
   for (const auto& hazard : hazards->all) hazard->onTurnEnded();
   judge->onTurnEnded();
   board->gemToLanx.roundHandler();
-  if (judge->result() == Result::None) hazards->onTurnEnded();
+  if (judge->result() == Result::None) {
+    hazards->onTurnEnded();
+    lane->schedules.onTurnEnded();
+  }
   send(board::GemMapData::SYNC_ONE_TURN_PAST_EVENT);
 }
 

@@ -27,6 +27,7 @@ constexpr Column<EnemySchedule> kEntry[] = {
     {"level", &EnemySchedule::level},
     {"deadType", &EnemySchedule::deadType},
     {"flagEffectID", &EnemySchedule::specialFlag},
+    {"appearTurn", &EnemySchedule::appearTurn},
 };
 
 }  // namespace

@@ -15,7 +15,7 @@
 //   key U, V       shows the window for a new challenge level, or a new versus level
 //   level 2-7      enters this level
 //   research 2-7   gives the player the research that most players have when they get to this level
-//   battles 25     plays this many levels, twice, and fails if objects are left over
+//   battles 25     plays this many levels, three times, and fails if objects are left over
 #include "rules/battle/Battle.h"
 #include "base/Log.h"
 #include "drive/ScriptRunner.h"
@@ -152,8 +152,10 @@ drive::Command battles("battles", [](drive::ScriptRunner& runner, const std::vec
         "{} objects, {:.1f} MB of textures", base::countLivingObjects(), double(platform::TextureRoot::memory()) / 1e6);
     return long(base::countLivingObjects());
   };
-  long first = round(), second = round();
-  return first >= 0 && second >= 0 && second <= first + 20;  // the exact number depends on the random cells
+  // In the first round, the game creates objects that it keeps. Chance decides which, so later rounds can add a few.
+  if (round() < 0) return false;
+  long second = round(), third = round();
+  return second >= 0 && third >= 0 && third <= second + 20;
 });
 
 drive::Setup plain("battle", [] { openScene(false); }), withLessons("lesson", [] { openScene(true); });
