@@ -128,11 +128,11 @@ struct Suspense {
 
  private:
   void watchPortal(const Battle& battle, int time) {
-    constexpr int kWay = 25000;  // ms that a soldier needs to the portal
+    constexpr int kToPortalMs = 25000;
     const double hp = battle.lane->baseOf(arena::Side::Left)->hp();
     hasSoldier_ = hasSoldier_ || battle.lane->units(arena::Side::Right).size() > 1;
     if (!hasSoldier_)
-      lastHit_ = time + kWay;
+      lastHit_ = time + kToPortalMs;
     else if (hp < portal_)
       lastHit_ = std::max(lastHit_, time);
     portal_ = hp;
@@ -286,9 +286,8 @@ void simulateLevel(const sim::Level& level, const Options& settings) {
   int length = int(mustacheMode.mean(mustacheMode.seconds));
   std::printf(
       "%-5s won %3.0f (%3d)  easy %3.0f (%3d)  length %d:%02d (%d:%02d)  turns %4.1f (%2d)  tail %3d (%3d)  "
-      "flower %3d (%3d)  after stars %3d (%3d)  calm %2d  untouched %3d, easy %3d  stars %.1f, all %.0f %%, none %.0f "
-      "%%  "
-      "late danger %.0f %%  lost by flower %d, time %d, moves %d",
+      "flower %3d (%3d)  after stars %3d (%3d)  calm %2d  untouched %3d, easy %3d  "
+      "stars %.1f, all %.0f %%, none %.0f %%  late danger %.0f %%  lost by flower %d, time %d, moves %d",
       level.name.c_str(), 100. * mustacheMode.won / settings.battles, level.won[1],
       100. * babyMode.won / settings.battles, level.won[0], length / 60, length % 60, level.seconds / 60,
       level.seconds % 60, mustacheMode.mean(mustacheMode.turns), level.turns, median(mustacheMode.tails), level.tail,
