@@ -252,9 +252,9 @@ TEST_F(Content, LevelsMatchTheirRows) {
   ASSERT_EQ(byTurns.size(), 18u);
   EXPECT_EQ(byTurns[0].attribute("appearTurn", "") + " " + byTurns[7].attribute("appearTurn", ""), "5 26");
 
-  // The second of the level's four floods sends germs for 12 s in every 45 s, so it becomes two elements.
+  // The second of the level's five floods sends germs for 12 s in every 45 s, so it becomes two elements.
   auto floods = read("xml/xmlfile/LanxSceneXML/LanxScene_6.xml").child("RandomTimeObjList").children();
-  ASSERT_EQ(floods.size(), 5u);
+  ASSERT_EQ(floods.size(), 6u);
   EXPECT_EQ(floods[2].attribute("upperTime", "") + "-" + floods[2].attribute("lowerTime", ""), "95000-107000");
 }
 

@@ -54,7 +54,7 @@ Simulates battles, and prints the results. Numbers in brackets are those that th
     after stars    seconds from the third star to the end
     calm           the longest time in seconds in which no germ got away from the portal
     untouched      the longest time in seconds without damage to the portal, from 25 s after the first soldier, when it
-                   can be there; "easy" is the same in Baby Mode. These five are medians
+                   can be there; "easy" is the same in Baby Mode. Lost battles count, too. These five are medians
   sim journey      plays the whole campaign once
   sim economy      plays sixty evenings, and prints what they bring and cost
   sim robot        plays the first twenty versus matches of new players against the robot, whose level follows the
@@ -233,14 +233,16 @@ struct Totals {
   int won = 0, stuck = 0, endedTwice = 0, leakedBlocks = 0;
   int lost[3] = {};  // by reason
   double seconds = 0, turns = 0, stars = 0;
-  int allStars = 0, noStar = 0;  // battles won with three stars, and without any
-  int lateDanger = 0;            // a germ came near the heart flower after the third star
-  std::vector<int> tails, flowers, afterStars, calms, untouched;  // of the battles won
+  int allStars = 0, noStar = 0;                        // battles won with three stars, and without any
+  int lateDanger = 0;                                  // a germ came near the heart flower after the third star
+  std::vector<int> tails, flowers, afterStars, calms;  // of the battles won
+  std::vector<int> untouched;                          // of all battles
   void add(const BattleSummary& summary) {
     stuck += summary.result == Result::None;
     endedTwice += summary.ends > 1;
     leakedBlocks += summary.leakedBlocks != 0;
     lost[summary.reason] += summary.result == Result::Lost;
+    untouched.push_back(summary.suspense.untouched / 1000);
     if (summary.result != Result::Won) return;
     ++won;
     seconds += summary.milliseconds / 1000.;
@@ -254,7 +256,6 @@ struct Totals {
     if (suspense.thirdStar > 0) afterStars.push_back((summary.milliseconds - suspense.thirdStar) / 1000);
     flowers.push_back(suspense.flower);
     calms.push_back(suspense.calm / 1000);
-    untouched.push_back(suspense.untouched / 1000);
   }
   double mean(double sum) const { return won ? sum / won : 0; }
 };

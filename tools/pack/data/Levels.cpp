@@ -395,8 +395,6 @@ bool Level::writeWave(Package& package, int id) const {
       scanner.expect(" ");
       Entry entry{first, start, readUnit(scanner, kGerm), {}};
       readSigns(scanner, entry.signs);
-      if (entry.signs.flag == kAnyColor)
-        throw ContentError(row_.line, "only floods and hazards can have random colors (#)");
       int count = 1, gap = 0;
       if (scanner.accept("x")) {
         count = scanner.readInt(1);
@@ -413,9 +411,10 @@ bool Level::writeWave(Package& package, int id) const {
   pugi::xml_document document;
   auto wave = add(document, "WaveXML", {{"ID", id}, {"Name", row_["name"]}, {"TipsType", -1}});
   int number = 0;
-  for (const Entry& entry : entries)
+  for (const Entry& entry : entries) {
+    const bool colored = entry.signs.flag == kAnyColor;
     add(wave, "EnemyScheduel",
-        {{"id", number++},
+        {{"id", number},
          {"type", entry.unit},
          {"appearTime", entry.time},
          {"appearRow", 0},
@@ -429,8 +428,10 @@ bool Level::writeWave(Package& package, int id) const {
          {"sourceID", entry.unit},
          {"level", 1},
          {"deadType", -1},
-         {"flagEffectID", entry.signs.flag},
+         {"flagEffectID", colored ? number % board::ModelGem::kColors : entry.signs.flag},
          {"appearTurn", entry.turn}});
+    ++number;
+  }
   package.write("xml/xmlfile/LanxWaveXml/Wave_" + std::to_string(id) + ".xml", textOf(document));
   return true;
 }
