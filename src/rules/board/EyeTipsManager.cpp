@@ -24,8 +24,20 @@ bool EyeTipsManager::doEyeTips() {
     return false;
   }
   if (!std::ranges::count(found, lastHint_)) lastHint_ = found[std::size_t(arena.random.below(int(found.size())))];
-  for (const Gem& gem : lastHint_) gem->events.send(ModelGem::Event::Hinted);
+  turn_ = board_.totalTurnCount();
+  showHint();
   return true;
+}
+
+void EyeTipsManager::showHint() {
+  constexpr int kRepeatMs = 4000;  // quick players have made their move by then
+  repeatTime_ = board_.arena.boardTime.now() + kRepeatMs;
+  for (const Gem& gem : lastHint_) gem->events.send(ModelGem::Event::Hinted);
+}
+
+void EyeTipsManager::tick() {
+  const bool isWaiting = !lastHint_.empty() && turn_ == board_.totalTurnCount() && board_.clickEnable();
+  if (isWaiting && board_.arena.boardTime.now() >= repeatTime_) showHint();
 }
 
 std::vector<EyeTipsManager::CancelGemGroup> EyeTipsManager::specialPairs() const {

@@ -19,16 +19,21 @@ class EyeTipsManager {
   bool isReady() const;  // false for a second after each hint
   // Shows a hint, which can cost mana. Returns false if none is shown; the mana may be spent even then.
   bool doEyeTips();
+  // Shows the last hint again while the player makes no move. Its light goes out after 2 s, and some need longer.
+  void tick();
 
  private:
   using CancelGemGroup = Gems;  // the gems of a move, which are highlighted together
   std::vector<CancelGemGroup> specialPairs() const;
   std::vector<CancelGemGroup> colorfulPairs() const;
   std::vector<CancelGemGroup> matchesOfThree() const;
+  void showHint();
 
   GemMapData& board_;
   CancelGemGroup lastHint_;  // shown again as long as it is possible, and no better kind of move is
   std::int64_t nextHintTime_ = 0;
+  std::int64_t repeatTime_ = 0;
+  int turn_ = 0;  // in which turn the last hint was shown
 };
 
 }  // namespace board

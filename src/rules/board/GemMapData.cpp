@@ -48,6 +48,7 @@ void GemMapData::tick(int milliseconds) {
   if (swap_ && moveSwap(milliseconds)) finishSwap();
   gemToLanx.tick(milliseconds);
   if (isTurnRunning_ && !swap_ && removals_ == 0) continueTurn();
+  eyeTips.tick();
   if (reminderTime_ && arena.boardTime.now() >= *reminderTime_ && clickEnable()) reportIfOnlyPairs();
 }
 

@@ -602,6 +602,11 @@ TEST_F(BoardTest, ShowsHintsForMana) {
   config::ConfigDynamic::EYE_TIPS_CONSUME_MAGIC_COUNT = 0;
   EXPECT_EQ(battle->mana, 5);
   EXPECT_EQ(special->tips, 1) << "a swap of two special gems is shown first";
+  battle->run(3000);
+  EXPECT_EQ(special->tips, 2) << "slow players see it again";
+  swap({3, 3}, {3, 4});
+  battle->run(9000);
+  EXPECT_EQ(special->tips, 2) << "but not after their move";
 }
 
 TEST_F(BoardTest, SunsGiveManaOnceOrExpire) {
