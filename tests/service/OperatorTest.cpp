@@ -83,7 +83,7 @@ TEST_F(OperatorTest, KeepsTheBackupsOfTheLastDays) {
   std::filesystem::create_directories(settings / "packs");
   std::ofstream(settings / "packs/dynamic.xml") << "<DYNAMIC/>";
   std::filesystem::create_symlink("root@server.123", settings / ".#letters.tsv");  // an editor's mark
-  std::filesystem::create_directories(backups / "unfinished/settings");  // from a backup that was killed
+  std::filesystem::create_directories(backups / "unfinished/settings");            // from a backup that was killed
   registerPlayer("anna");
   back();  // on February 28
   back();
