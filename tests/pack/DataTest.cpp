@@ -231,14 +231,14 @@ TEST_F(Content, LevelsMatchTheirRows) {
       wish.attribute("upperLimit", "") + wish.attribute("lowerLimit", "") + wish.attribute("time", ""), "3516000");
 
   int last = 0, count = 0;
-  for (auto& entry : read("xml/xmlfile/LanxWaveXml/Wave_10005.xml").children()) {
+  for (auto& entry : read("xml/xmlfile/LanxWaveXml/Wave_10012.xml").children()) {
     const int time = platform::wholeNumber(entry.attribute("appearTime", ""));
     EXPECT_GE(time, last);
     last = time;
     ++count;
   }
-  EXPECT_EQ(count, 3);
-  EXPECT_EQ(last, 380000);
+  EXPECT_EQ(count, 5);
+  EXPECT_EQ(last, 106000);
 
   // The lesson lets the player swap a rainbow flower with the bomb beside it, so the opening fixes these two cells.
   auto opening = read("xml/xmlfile/LanxSceneXML/LanxScene_4.xml").children("OpeningObj");
