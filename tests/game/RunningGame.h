@@ -3,6 +3,7 @@
 #include "Sandbox.h"
 #include "engine/config/ConfigDynamic.h"
 #include "engine/texts/LanguageManager.h"
+#include "engine/texts/Text.h"
 #include "game/accounts/FormLogin.h"
 #include "game/scenes/Services.h"
 #include "game/shell/Entry.h"
@@ -19,13 +20,22 @@ struct RunningGame : Sandbox {
     ASSERT_TRUE(platform::App::open({.width = 240, .height = 160, .visible = false}));
   }
   void TearDown() override {
+    if (std::exchange(texts::LanguageManager::CURRENT_LANGUAGE_TYPE, "en") != "en") restoreTexts();
     platform::App::close();
     // Removes all callbacks that the game has registered, so that they don't affect later tests.
     scenes::services() = {};
     profile::ui() = {};
     online::Client::gameTransport() = nullptr;
-    texts::LanguageManager::CURRENT_LANGUAGE_TYPE = "en";
     Sandbox::TearDown();
+  }
+  // Loads the English texts again, since later tests expect them.
+  void restoreTexts() {
+    bool isOver = false;
+    texts::Text::loadLanguageXML([&](bool good) {
+      EXPECT_TRUE(good);
+      isOver = true;
+    });
+    while (!isOver) runFrames();
   }
 
   void runFrames(int times = 1) {
