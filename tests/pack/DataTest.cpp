@@ -237,7 +237,7 @@ TEST_F(Content, LevelsMatchTheirRows) {
     last = time;
     ++count;
   }
-  EXPECT_EQ(count, 5);
+  EXPECT_EQ(count, 20);
   EXPECT_EQ(last, 106000);
 
   // The lesson lets the player swap a rainbow flower with the bomb beside it, so the opening fixes these two cells.
