@@ -85,10 +85,10 @@ void ensureMoney(const base::Life& life, const ShopData& goods, const Answer& an
   });
 }
 
-// Asks the player to confirm the purchase. The question includes the description, for players who don't know the goods.
+// Asks the player to confirm the purchase. The description follows, for players who don't know the goods.
 void ask(int goodsID, const ShopData& goods, const Answer& answer, std::function<void()> yes) {
   std::string question = purchaseQuestion(goods.name, goods.moneyType, priceOf(goods));
-  if (!goods.description.empty()) question = goods.description + '\n' + question;
+  if (!goods.description.empty()) question += '\n' + goods.description;
   ui().askToBuy(goodsID, question, std::move(yes), [=] { answer(Outcome::Cancelled); });
 }
 

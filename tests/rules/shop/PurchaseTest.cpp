@@ -128,7 +128,7 @@ TEST_F(Shop, OfferShowsThePriceBeforeTheLackOfMoney) {
   std::string log;
   profile::ui().askToBuy = [&](int, const std::string& question, auto yes, auto) {
     log += "asked ";
-    EXPECT_EQ(question, "Calls her.\nBuy 'badge' for Elixir x3?");
+    EXPECT_EQ(question, "Buy 'badge' for Elixir x3?\nCalls her.");
     yes();
   };
   profile::ui().toast = [&](const std::string& text) { log += text; };
