@@ -38,12 +38,10 @@ void FormStageStart::build() {
   upper->setScaleY(-1);
   upper->setPosition(top.x, top.y + top.height);
   addChild(upper);
-  auto goal = make<GoalView>(
-      battle_->scene(), drawing_, GoalView::Options{battle_->options.stage, battle_->options.level, false});
-  addChild(goal);
-  auto goals = battle_->judge->goals();
-  for (auto& [count, required] : goals) count = required;
-  goal->setBoxCounts(goals);
+  addChild(make<GoalView>(
+      battle_->scene(), drawing_,
+      GoalView::Options{
+          .stage = battle_->options.stage, .level = battle_->options.level, .bullets = false, .progress = false}));
   resources::DataCharacterImageResource.getSingleData(scope_, 0, [this](const Ref<media::BitmapData>* picture) {
     if (!picture) return;
     auto doctor = make<media::Bitmap>(*picture);
