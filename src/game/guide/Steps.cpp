@@ -111,22 +111,6 @@ void moveMovie(Guide& guide, String name, double x, double y) {
         {.life = guide.life(), .endless = true});
 }
 
-// Hides the movie whenever the player does this. A finger that points at a button returns in this way if the player
-// hesitates for some time after using it.
-void hideMovie(Guide& guide, String name, const Event& event, double milliseconds) {
-  const base::Weak<platform::DisplayObject> movie(guide.movie(name));
-  if (!movie) return;
-  auto latest = std::make_shared<int>();  // number of the latest use; only that one shows the movie again
-  auto hide = [&guide, movie, milliseconds, latest, wanted = event.name](std::string_view done) {
-    if (done != wanted || !movie) return;
-    movie->setVisible(false);
-    guide.later(milliseconds, [movie, latest, number = ++*latest] {
-      if (movie && number == *latest) movie->setVisible(true);
-    });
-  };
-  core::GlobalEventManager::add(movie.get(), core::kGuideActionDone, {guide.life(), hide});
-}
-
 void removeMovie(Guide& guide, String name) { guide.removeMovie(name); }
 
 void screenShake(Guide&) { effects::BattleSpecialUtil::shakeScreen(); }
@@ -383,7 +367,6 @@ const Step kSteps[] = {
     {"addHintMovie", addHintMovie},
     {"addHintMovie2", addHintMovie2},
     {"moveMovie", moveMovie},
-    {"hideMovie", hideMovie},
     {"removeMovie", removeMovie, WhenSkipped},
     {"removeHintMovie", removeMovie, WhenSkipped},
     {"removeSpineMovie", removeMovie},

@@ -271,13 +271,12 @@ TEST_F(Guides, WaitForTheRequestedSwap) {
   EXPECT_FALSE(board.isSwapForbidden(*board.gem({3, 3}), *board.gem({3, 4})));
 }
 
-// Plays a lesson about the eye, which accepts any match. The finger is hidden while the eye shows a move, and the text
-// waits for the end of the chain.
+// Plays a lesson that accepts any match. The text waits for the end of the chain.
 TEST_F(Guides, WaitForAnyMatch) {
   Battle& battle = startBattle();
   battle.resume(PauseReason::Start);
   playScript(3, R"(
-    g.pauseBattle(true, 0); g.addMovie(1, 'hand', 725, 428).hideMovie('hand', 'sync_gem_eye_clicked', 2500);
+    g.pauseBattle(true, 0);
     g.addMask('m').addHoleSimply('m', 355, 372, 600, 454).addTarget('m', 'sync_guide_gem_matched');
     g.removeMask('m', true, 1); g.pauseGemMap(false, 0, false); g.addPause();
     g.removeMask('m').wait(100); g.setTalkContent('on', false); g.over();)");
@@ -300,16 +299,6 @@ TEST_F(Guides, WaitForAnyMatch) {
     }
     run(300);
   };
-  const auto* hand = GuideManager::getExistInstance()->movie("hand");
-  EXPECT_TRUE(hand->visible());
-  for (int pokes = 0; pokes < 2; ++pokes) {
-    EXPECT_TRUE(board.eyeTips.doEyeTips());
-    battle.tick(2000);
-    run(2000);
-    EXPECT_FALSE(hand->visible());
-  }
-  run(600);
-  EXPECT_TRUE(hand->visible());
   swapNeighbors(false);
   runUntilRest();
   EXPECT_EQ(shownText(), "");
