@@ -102,7 +102,7 @@ TEST_F(Content, ErrorsAreReportedWithTheirLine) {
       {"data/levels.tsv", "boards 1:21", "boards 3:21", writeDefinitions,
        "the goal needs clutter 3, but no hazard of this level brings it"},
       {"data/levels.tsv", "\tcells 0:", "\tcells 8:", writeDefinitions, "there is no color 8"},
-      {"data/levels.tsv", "cells 0:29 3:29", "cells 240s", writeDefinitions,
+      {"data/levels.tsv", "cells 0:28 3:28", "cells 240s", writeDefinitions,
        "the goal cells needs one or two things to count, such as cells 1:14"},
       {"data/levels.tsv", "boards 1:21", "boards 1:0", writeDefinitions, "\"1:0\": 0 can't be below 1"},
       {"data/levels.tsv", "20002:2 20004", "20002:13 20004", writeDefinitions, "\"20002:13\": 13 can't be above 9"},
