@@ -168,6 +168,8 @@ void Battle::onGemsMoved() {
   for (const auto& hazard : hazards->all) hazard->onGemsMoved();
 }
 
+bool Battle::isWanted(int color) const { return judge->isWanted(color); }
+
 void Battle::onGemCleared(int color, int subType) {
   ++statistics.cancelled[board::ModelGem::getGemKey(color, subType)];
   for (const auto& hazard : hazards->all) hazard->onGemCleared(color);

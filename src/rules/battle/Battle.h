@@ -121,6 +121,7 @@ class Battle : public arena::Arena {
   // --- Called by the parts of the battle ---
   void onCellsHit(std::span<const Cell> cells) override;
   bool isCellLocked(Cell cell) const override;
+  bool isWanted(int color) const override;
   void onGemCleared(int color, int subType) override;
   void onSpecialGemMade(int color, int subType) override;
   void onGemAdded(board::ModelGem& gem) override;

@@ -131,6 +131,7 @@ Powers::Answer Powers::act(Power power) {
       break;
     case KnockHammer:  // it is only used up when it strikes
       isHoldingHammer_ = true;
+      battle_.board->eyeTips.stopRepeating();  // the cells would look like targets
       battle_.pause(PauseReason::Hammer, Lane | Rest);
       return Answer::Done;
     case Count:  // there is no default, so the compiler reports a power that is missing here

@@ -17,8 +17,8 @@ bool EyeTipsManager::doEyeTips() {
   arena.send(core::kGuideActionDone, core::GuideEvent::SYNC_GEM_EYE_CLICKED);
 
   std::vector<CancelGemGroup> found = specialPairs();
-  if (found.empty()) found = colorfulPairs();
-  if (found.empty()) found = matchesOfThree();
+  if (found.empty()) found = wantedOf(colorfulPairs());
+  if (found.empty()) found = wantedOf(matchesOfThree());
   if (found.empty()) {
     lastHint_.clear();
     return false;
@@ -27,6 +27,14 @@ bool EyeTipsManager::doEyeTips() {
   turn_ = board_.totalTurnCount();
   showHint();
   return true;
+}
+
+// Keeps only the moves that clear a color that the player needs, if there are any. The last gem of a move has the color
+// that it clears.
+std::vector<EyeTipsManager::CancelGemGroup> EyeTipsManager::wantedOf(std::vector<CancelGemGroup> moves) const {
+  auto isWanted = [this](const CancelGemGroup& move) { return board_.arena.isWanted(move.back()->type()); };
+  if (std::ranges::any_of(moves, isWanted)) std::erase_if(moves, std::not_fn(isWanted));
+  return moves;
 }
 
 void EyeTipsManager::showHint() {

@@ -1,6 +1,7 @@
 #pragma once
 // Shows the player a possible move on request. It prefers a swap of two special gems. If there is none, it shows a swap
-// of a rainbow flower with a neighbor, and otherwise a swap that makes a match.
+// of a rainbow flower with a neighbor, and otherwise a swap that makes a match. Of these, it prefers colors that the
+// player has to clear.
 #include <cstdint>
 #include <optional>
 
@@ -21,19 +22,22 @@ class EyeTipsManager {
   bool doEyeTips();
   // Shows the last hint again while the player makes no move. Its light goes out after 2 s, and some need longer.
   void tick();
+  void stopRepeating() { turn_ = kNone; }  // until the player asks for the next hint
 
  private:
+  static constexpr int kNone = -1;
   using CancelGemGroup = Gems;  // the gems of a move, which are highlighted together
   std::vector<CancelGemGroup> specialPairs() const;
   std::vector<CancelGemGroup> colorfulPairs() const;
   std::vector<CancelGemGroup> matchesOfThree() const;
+  std::vector<CancelGemGroup> wantedOf(std::vector<CancelGemGroup> moves) const;
   void showHint();
 
   GemMapData& board_;
   CancelGemGroup lastHint_;  // shown again as long as it is possible, and no better kind of move is
   std::int64_t nextHintTime_ = 0;
   std::int64_t repeatTime_ = 0;
-  int turn_ = 0;  // in which turn the last hint was shown
+  int turn_ = kNone;  // in which turn the last hint is repeated
 };
 
 }  // namespace board

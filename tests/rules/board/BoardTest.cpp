@@ -21,6 +21,7 @@ struct Battle : Arena {
 
   void onCellsHit(std::span<const Cell> cells) override { hitCells.insert(hitCells.end(), cells.begin(), cells.end()); }
   bool isCellLocked(Cell cell) const override { return cell == locked; }
+  bool isWanted(int color) const override { return color == wanted; }
   void onGemCleared(int color, int) override { ++cleared[color]; }
   void onSpecialGemMade(int color, int subType) override { madeGems.push_back(ModelGem::getGemKey(color, subType)); }
   void onMatchCleared(arena::MatchKind matchKind, int, base::Point) override { matches.push_back(matchKind); }
@@ -57,7 +58,7 @@ struct Battle : Arena {
   std::map<int, int> cleared;
   std::vector<int> madeGems, matches, magics, troops;
   std::vector<std::pair<int, int>> blows;
-  int combos = 0, turns = 0, badge = -1, mana = 0;
+  int combos = 0, turns = 0, badge = -1, mana = 0, wanted = -1;
   bool superTime = false;
 };
 
@@ -580,6 +581,14 @@ TEST_F(BoardTest, ShowsHintsForMana) {
   };
   startBattle(kBoardWithoutMoves);
   EXPECT_FALSE(board->eyeTips.doEyeTips());
+
+  for (int wanted : {1, 3}) {
+    startBattle("9123450 3450123 0123450 3450123 0123450 3450123");
+    auto neighbor = at(wanted == 1 ? Cell{0, 1} : Cell{1, 0});
+    battle->wanted = wanted;
+    EXPECT_TRUE(board->eyeTips.doEyeTips());
+    EXPECT_EQ(neighbor->tips, 1) << "a swap that clears color " << wanted;
+  }
 
   startBattle("9123450 3450123 0123450 3450123 0123450 3450123");
   auto colorful = at({0, 0}), right = at({0, 1}), below = at({1, 0});
