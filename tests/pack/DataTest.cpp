@@ -247,14 +247,14 @@ TEST_F(Content, LevelsMatchTheirRows) {
   for (const char* name : {"row", "col", "type", "subType"}) bomb += opening[1].attribute(name, "") + " ";
   EXPECT_EQ(bomb, "2 4 3 3 ");
 
-  // Two of the level's waves come by turns. The first one sends eight germs, from the fifth turn on.
+  // The level's three waves come by turns. The first one sends eight germs, from the fifth turn on.
   auto byTurns = read("xml/xmlfile/LanxWaveXml/Wave_6.xml").children();
-  ASSERT_EQ(byTurns.size(), 18u);
+  ASSERT_EQ(byTurns.size(), 40u);
   EXPECT_EQ(byTurns[0].attribute("appearTurn", "") + " " + byTurns[7].attribute("appearTurn", ""), "5 26");
 
-  // The second of the level's five floods sends germs for 12 s in every 45 s, so it becomes two elements.
+  // The second of the level's four floods sends germs for 12 s in every 45 s, so it becomes two elements.
   auto floods = read("xml/xmlfile/LanxSceneXML/LanxScene_6.xml").child("RandomTimeObjList").children();
-  ASSERT_EQ(floods.size(), 6u);
+  ASSERT_EQ(floods.size(), 5u);
   EXPECT_EQ(floods[2].attribute("upperTime", "") + "-" + floods[2].attribute("lowerTime", ""), "95000-107000");
 }
 
