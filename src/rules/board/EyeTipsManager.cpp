@@ -17,8 +17,9 @@ bool EyeTipsManager::doEyeTips() {
   arena.send(core::kGuideActionDone, core::GuideEvent::SYNC_GEM_EYE_CLICKED);
 
   std::vector<CancelGemGroup> found = specialPairs();
-  if (found.empty()) found = wantedOf(colorfulPairs());
-  if (found.empty()) found = wantedOf(matchesOfThree());
+  const std::vector<CancelGemGroup> pairs = colorfulPairs(), matches = matchesOfThree();
+  for (const auto& moves : {wantedOf(pairs), wantedOf(matches), pairs, matches})
+    if (found.empty()) found = moves;
   if (found.empty()) {
     lastHint_.clear();
     return false;
@@ -29,11 +30,9 @@ bool EyeTipsManager::doEyeTips() {
   return true;
 }
 
-// Keeps only the moves that clear a color that the player needs, if there are any. The last gem of a move has the color
-// that it clears.
+// Returns the moves that clear a color that the player needs. The last gem of a move has the color that it clears.
 std::vector<EyeTipsManager::CancelGemGroup> EyeTipsManager::wantedOf(std::vector<CancelGemGroup> moves) const {
-  auto isWanted = [this](const CancelGemGroup& move) { return board_.arena.isWanted(move.back()->type()); };
-  if (std::ranges::any_of(moves, isWanted)) std::erase_if(moves, std::not_fn(isWanted));
+  std::erase_if(moves, [this](const CancelGemGroup& move) { return !board_.arena.isWanted(move.back()->type()); });
   return moves;
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 // Shows the player a possible move on request. It prefers a swap of two special gems. If there is none, it shows a swap
-// of a rainbow flower with a neighbor, and otherwise a swap that makes a match. Of these, it prefers colors that the
-// player has to clear.
+// of a rainbow flower with a neighbor, and otherwise a swap that makes a match. But swaps that clear a color that the
+// player needs come before these two.
 #include <cstdint>
 #include <optional>
 

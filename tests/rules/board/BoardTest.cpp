@@ -582,12 +582,14 @@ TEST_F(BoardTest, ShowsHintsForMana) {
   startBattle(kBoardWithoutMoves);
   EXPECT_FALSE(board->eyeTips.doEyeTips());
 
-  for (int wanted : {1, 3}) {
-    startBattle("9123450 3450123 0123450 3450123 0123450 3450123");
-    auto neighbor = at(wanted == 1 ? Cell{0, 1} : Cell{1, 0});
+  // The player needs gems of one color. The rainbow flower has neighbors of two colors, and a match of a third one is
+  // possible.
+  for (auto [wanted, cell] : {std::pair{1, Cell{0, 1}}, {3, Cell{1, 0}}, {4, Cell{5, 3}}}) {
+    startBattle("9123450 3450123 0123450 3450123 0123450 4404123");
+    auto gem = at(cell);
     battle->wanted = wanted;
     EXPECT_TRUE(board->eyeTips.doEyeTips());
-    EXPECT_EQ(neighbor->tips, 1) << "a swap that clears color " << wanted;
+    EXPECT_EQ(gem->tips, 1) << "color " << wanted;
   }
 
   startBattle("9123450 3450123 0123450 3450123 0123450 3450123");
