@@ -30,12 +30,10 @@ struct RunningGame : Sandbox {
   }
   // Loads the English texts again, since later tests expect them.
   void restoreTexts() {
-    bool isOver = false;
-    texts::Text::loadLanguageXML([&](bool good) {
-      EXPECT_TRUE(good);
-      isOver = true;
-    });
-    while (!isOver) runFrames();
+    texts::Text::isLanguageLoaded = false;
+    texts::Text::loadLanguageXML([](bool good) { EXPECT_TRUE(good); });
+    for (int i = 0; i < 1500 && !texts::Text::isLanguageLoaded; ++i) runFrames();
+    EXPECT_TRUE(texts::Text::isLanguageLoaded);
   }
 
   void runFrames(int times = 1) {

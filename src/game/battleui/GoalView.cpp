@@ -99,7 +99,7 @@ void GoalView::setBoxCounts(const std::vector<std::pair<int, int>>& counts) {
     if (text == counts_[i]->text()) continue;
     counts_[i]->setText(text);
     input::DisplayUtil::bounceDisplayObject(counts_[i].get());
-    if (count >= required && options_.progress && &drawing_.atlas() == &resources::UIBattleResourceManager)
+    if (count >= required)
       drawing_.put(
           *this, base::make<media::Bitmap>(drawing_.atlas().picture("goalDone")), fmt::format("goalDone{}", i));
   }

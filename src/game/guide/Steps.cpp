@@ -3,11 +3,9 @@
 #include <fmt/format.h>
 #include <algorithm>
 #include <iterator>
-#include <memory>
 #include <stdexcept>
 
 #include "base/Log.h"
-#include "engine/core/GlobalEventManager.h"
 #include "engine/core/GuideEvents.h"
 #include "engine/core/Util.h"
 #include "engine/forms/HintMovie.h"

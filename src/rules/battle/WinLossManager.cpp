@@ -40,8 +40,8 @@ void WinLossManager::increaseTimeRemain(int milliseconds) { curTimeTotal_ = std:
 void WinLossManager::tick(int milliseconds) {
   if (result_ != Result::None) return;
   curTimeTotal_ += milliseconds;
-  // The room ends a match between two players. If its message doesn't arrive, the battle ends 25 s later without it,
-  // since a device notices within 21 s that it is offline.
+  // When the time of a match between two players is up, the room ends it. If no message arrives, the battle ends 25 s
+  // later without it, since a device notices within 21 s that it is offline.
   constexpr int kExtraSeconds = 25;
   int last = battle_.hooks.onBaseFell ? limit_ + kExtraSeconds : limit_;
   if (limit_ > 0 && curTimeTotal_ / 1000 >= last) judgeBattleWinOrLoseWhenTimeout();

@@ -16,10 +16,7 @@ bool EyeTipsManager::doEyeTips() {
   nextHintTime_ = arena.boardTime.now() + EYE_CHECK_INTERVAL_TIME;
   arena.send(core::kGuideActionDone, core::GuideEvent::SYNC_GEM_EYE_CLICKED);
 
-  std::vector<CancelGemGroup> found = specialPairs();
-  const std::vector<CancelGemGroup> pairs = colorfulPairs(), matches = matchesOfThree();
-  for (const auto& moves : {wantedOf(pairs), wantedOf(matches), pairs, matches})
-    if (found.empty()) found = moves;
+  const std::vector<CancelGemGroup> found = bestMoves();
   if (found.empty()) {
     lastHint_.clear();
     return false;
@@ -28,6 +25,13 @@ bool EyeTipsManager::doEyeTips() {
   turn_ = board_.totalTurnCount();
   showHint();
   return true;
+}
+
+std::vector<EyeTipsManager::CancelGemGroup> EyeTipsManager::bestMoves() const {
+  const std::vector<CancelGemGroup> pairs = colorfulPairs(), matches = matchesOfThree();
+  for (const auto& moves : {specialPairs(), wantedOf(pairs), wantedOf(matches), pairs, matches})
+    if (!moves.empty()) return moves;
+  return {};
 }
 
 // Returns the moves that clear a color that the player needs. The last gem of a move has the color that it clears.
@@ -43,8 +47,10 @@ void EyeTipsManager::showHint() {
 }
 
 void EyeTipsManager::tick() {
-  const bool isWaiting = !lastHint_.empty() && turn_ == board_.totalTurnCount() && board_.clickEnable();
-  if (isWaiting && board_.arena.boardTime.now() >= repeatTime_) showHint();
+  const bool isWaiting = turn_ == board_.totalTurnCount() && board_.clickEnable();
+  if (!isWaiting || board_.arena.boardTime.now() < repeatTime_) return;
+  // An item may have changed cells meanwhile.
+  std::ranges::count(bestMoves(), lastHint_) ? showHint() : stopRepeating();
 }
 
 std::vector<EyeTipsManager::CancelGemGroup> EyeTipsManager::specialPairs() const {

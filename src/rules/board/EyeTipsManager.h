@@ -1,7 +1,7 @@
 #pragma once
 // Shows the player a possible move on request. It prefers a swap of two special gems. If there is none, it shows a swap
-// of a rainbow flower with a neighbor, and otherwise a swap that makes a match. But swaps that clear a color that the
-// player needs come before these two.
+// of a rainbow flower with a neighbor, and otherwise a swap that makes a match. In levels that collect colors, both
+// should clear one of these.
 #include <cstdint>
 #include <optional>
 
@@ -26,7 +26,8 @@ class EyeTipsManager {
 
  private:
   static constexpr int kNone = -1;
-  using CancelGemGroup = Gems;  // the gems of a move, which are highlighted together
+  using CancelGemGroup = Gems;                    // the gems of a move, which are highlighted together
+  std::vector<CancelGemGroup> bestMoves() const;  // all moves of the best kind that is possible
   std::vector<CancelGemGroup> specialPairs() const;
   std::vector<CancelGemGroup> colorfulPairs() const;
   std::vector<CancelGemGroup> matchesOfThree() const;

@@ -354,7 +354,6 @@ Gems GemMapData::getRandomGeneralNormalGemArr(int count, Pick pick) const {
 }
 
 void GemMapData::changeGemToSpecial(const Gems& gems, int praise, Change change) {
-  eyeTips.stopRepeating();  // the move that it shows may no longer be possible
   for (const Gem& gem : gems) {
     if (!gem->isValid() || gem->isRemoving || gem->isGemMirage()) continue;
     SpecialGem special{gem->cell, change, 0};

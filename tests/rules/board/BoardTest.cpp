@@ -615,9 +615,15 @@ TEST_F(BoardTest, ShowsHintsForMana) {
   EXPECT_EQ(special->tips, 1) << "a swap of two special gems is shown first";
   battle->run(3000);
   EXPECT_EQ(special->tips, 2) << "slow players see it again";
+  board->resetGemType(*board->gem({3, 4}), -1, ModelGem::Plain);
+  battle->run(9000);
+  EXPECT_EQ(special->tips, 2) << "an item has changed one of the gems";
+
+  board->resetGemType(*board->gem({3, 4}), -1, ModelGem::StripeVertical);
+  EXPECT_TRUE(board->eyeTips.doEyeTips());
   swap({3, 3}, {3, 4});
   battle->run(9000);
-  EXPECT_EQ(special->tips, 2) << "but not after their move";
+  EXPECT_EQ(special->tips, 3) << "the player has made a move";
 }
 
 TEST_F(BoardTest, SunsGiveManaOnceOrExpire) {
