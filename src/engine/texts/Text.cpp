@@ -6,6 +6,7 @@
 #include "engine/loading/FileLoader.h"
 #include "engine/loading/ResourcePaths.h"
 #include "engine/texts/FormLayoutArg.h"
+#include "engine/texts/Languages.h"
 
 namespace texts {
 namespace {
@@ -25,12 +26,19 @@ const Entry kReplaceable[] = {
 using Row = Text::Row;
 using Rows = std::map<std::string, Row>;  // by the first cell of the row
 
+// Reads the English rows of arrays.tsv, which the build includes in the program.
 Rows englishRows() {
-  return {
-#define ROW(key, ...) {#key, {#key, __VA_ARGS__}},
-#include "english-arrays.inc"
-#undef ROW
-  };
+  constexpr std::string_view kTable =
+#include "arrays.inc"
+      ;
+  Rows rows;
+  for (const std::string& line : core::StringUtil::splitString(kTable, "\n")) {
+    Row row = core::StringUtil::splitString(core::StringUtil::replaceString(line, "\\n", "\n"), "\t");
+    if (row.size() < 2 || row[1] != kLanguages[0]) continue;
+    row.erase(row.begin() + 1);
+    rows[row[0]] = row;
+  }
+  return rows;
 }
 
 void put(std::string& field, const Row& row, std::size_t cell) {
