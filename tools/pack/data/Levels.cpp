@@ -51,7 +51,7 @@ void readSigns(Scanner& scanner, Signs& signs) {
   }
 }
 
-// A gem that a lesson needs at a certain cell when the battle starts. All other cells are filled at random.
+// A gem on the board at the start of the battle. Cells without one are filled at random.
 struct OpeningCell {
   int row, column, color, special;
 };
