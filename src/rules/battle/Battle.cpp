@@ -79,10 +79,7 @@ void Battle::endTurn() {
   for (const auto& hazard : hazards->all) hazard->onTurnEnded();
   judge->onTurnEnded();
   board->gemToLanx.roundHandler();
-  if (judge->result() == Result::None) {
-    hazards->onTurnEnded();
-    lane->schedules.onTurnEnded();
-  }
+  if (judge->result() == Result::None) hazards->onTurnEnded();
   send(board::GemMapData::SYNC_ONE_TURN_PAST_EVENT);
 }
 

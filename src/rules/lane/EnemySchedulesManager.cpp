@@ -17,41 +17,22 @@ void EnemySchedulesManager::initEnemySchedules(const tables::XmlLanxSceneData& s
   enemySchedules_.clear();
   floods_.clear();
   next_ = 0;
-  turn_ = -1;
-  onTurnEnded();
-  for (const auto& schedule : scene.randomTimeArr)
-    if (!schedule.types.empty()) floods_.push_back({&schedule});
-}
-
-void EnemySchedulesManager::onTurnEnded() {
-  constexpr int kPatience = 18000;  // ms
-  nextTurnTime_ = lane_.totalMissionTime + kPatience;
-  startNextTurn();
-}
-
-void EnemySchedulesManager::startNextTurn() {
-  ++turn_;
-  if (!scene_) return;
-  for (const auto& wave : scene_->waveArr)
+  for (const auto& wave : scene.waveArr)
     for (tables::EnemySchedule entry : wave->enemySchedules) {
-      if (entry.appearTurn != turn_) continue;
-      entry.appearTime = base::truncate(lane_.totalMissionTime + wave->AppearTime + entry.appearTime);
+      entry.appearTime = base::truncate(wave->AppearTime + entry.appearTime);
       enemySchedules_.push_back(entry);
     }
-  std::stable_sort(enemySchedules_.begin() + std::ptrdiff_t(next_), enemySchedules_.end(), [](auto& a, auto& b) {
+  std::stable_sort(enemySchedules_.begin(), enemySchedules_.end(), [](const auto& a, const auto& b) {
     return a.appearTime < b.appearTime;
   });
+  for (const auto& schedule : scene.randomTimeArr)
+    if (!schedule.types.empty()) floods_.push_back({&schedule});
 }
 
 void EnemySchedulesManager::intervalCheckEnemySchedule() {
   checkBoss();
   if (enemySchedulesPaused) return;
   int now = lane_.totalMissionTime;
-  if (now >= nextTurnTime_) {
-    constexpr int kIntervalWithoutMoves = 2500;  // ms
-    nextTurnTime_ += kIntervalWithoutMoves;
-    startNextTurn();
-  }
   for (std::size_t i = floods_.size(); i-- > 0;) updateFlood(floods_[i]);
   while (next_ < enemySchedules_.size() && enemySchedules_[next_].appearTime <= now) {
     const tables::EnemySchedule& entry = enemySchedules_[next_++];

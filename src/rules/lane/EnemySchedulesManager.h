@@ -1,6 +1,5 @@
 #pragma once
-// Sends enemies onto the lane. Waves list each enemy with its time, which can count from the end of a turn; floods send
-// a random one at regular intervals.
+// Sends enemies onto the lane. Waves list each enemy with its time; floods send a random one at regular intervals.
 #include <vector>
 
 #include "base/Random.h"
@@ -24,10 +23,6 @@ class EnemySchedulesManager {
   void initEnemySchedules(const tables::XmlLanxSceneData& scene);  // replaces all earlier schedules
   // Sends the enemies that are due; called in each tick.
   void intervalCheckEnemySchedule();
-  // Some enemies wait for the end of a turn. If the player makes no move for a while, they no longer wait: turns are
-  // counted as if the player was quick, until the next move. Otherwise, it would be best to stop once the battle goes
-  // well.
-  void onTurnEnded();
 
   bool enemySchedulesPaused = false;
   // The boss, until it appears. `enemySchedulesPaused` doesn't stop it. No level has one today.
@@ -42,14 +37,11 @@ class EnemySchedulesManager {
   };
   void updateFlood(Flood& flood);
   void checkBoss();
-  void startNextTurn();  // schedules the enemies that have waited for it
 
   LanxManager& lane_;
   base::Ref<const tables::XmlLanxSceneData> scene_;    // owns the schedules to which `floods_` points
-  std::vector<tables::EnemySchedule> enemySchedules_;  // the enemies of all waves so far, sorted by time
+  std::vector<tables::EnemySchedule> enemySchedules_;  // the enemies of all waves, sorted by time
   std::size_t next_ = 0;
-  int turn_ = 0;          // turns that have ended
-  int nextTurnTime_ = 0;  // when the next turn is counted even without a move
   std::vector<Flood> floods_;
 };
 

@@ -27,7 +27,6 @@ constexpr Column<EnemySchedule> kEntry[] = {
     {"level", &EnemySchedule::level},
     {"deadType", &EnemySchedule::deadType},
     {"flagEffectID", &EnemySchedule::specialFlag},
-    {"appearTurn", &EnemySchedule::appearTurn},
 };
 
 }  // namespace

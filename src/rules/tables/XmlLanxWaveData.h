@@ -1,17 +1,16 @@
 #pragma once
-// Definitions of waves. A wave is a list of enemies that come at given times or turns.
+// Definitions of waves. A wave is a list of enemies that come at given times.
 #include "rules/tables/DataLanxUnit.h"
 
 namespace tables {
 
 struct EnemySchedule {
   int id = 0, type = 0;
-  int appearTime = 0;  // in ms after the `AppearTime` of the wave, or after the end of the turn `appearTurn`
+  int appearTime = 0;  // in ms after the `AppearTime` of the wave
   int appearRow = 0, appearCol = 0;
   int appearType = 0;  // as in `lane::Arrival::Type`
   int sourceID = 0, level = 0, deadType = 0;
   int specialFlag = 0;                  // same values as `flag` in `arena::Summons`
-  int appearTurn = 0;                   // counted from 1; 0: the enemy doesn't wait for a turn
   base::Ref<XmlLanxUnitData> UnitData;  // definition of the unit `sourceID`
 };
 

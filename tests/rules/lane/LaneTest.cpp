@@ -478,14 +478,13 @@ TEST_F(LaneTest, UnitsCastAtIntervalsAndWhenTheyDie) {
 
 TEST_F(LaneTest, WavesAndFloodsFollowTheirSchedule) {
   auto scene = base::make<tables::XmlLanxSceneData>();
-  for (auto [wave, entry, turn] : {std::tuple{500.5, 1000, 0}, {0., 0, 0}, {0., 1400, 0}, {0., 200, 1}, {0., 0, 3}}) {
+  for (auto [wave, entry] : {std::pair{500.5, 1000}, {0., 0}, {0., 1400}}) {
     auto data = base::make<tables::XmlLanxWaveData>();
     data->AppearTime = wave;
     data->enemySchedules.push_back(
         {.appearTime = entry,
          .appearCol = 10,
          .specialFlag = -1,
-         .appearTurn = turn,
          .UnitData = tables::readNow<tables::XmlLanxUnitData>(kPlainUnit)});
     scene->waveArr.push_back(data);
   }
@@ -493,15 +492,11 @@ TEST_F(LaneTest, WavesAndFloodsFollowTheirSchedule) {
       {.types = {{kSpecialUnit, 1, 0}}, .upperTime = 2000, .lowerTime = 7000, .interval = 2000, .flagFloor = -1});
   startBattle({.scene = scene});
   std::vector<int> times;
-  while (lane->totalMissionTime < 30000) {
+  for (std::size_t seen = 0; lane->totalMissionTime < 10000;) {
     lane->tick(20);
-    if (lane->totalMissionTime == 5000) lane->schedules.onTurnEnded();
-    if (lane->units(Side::Left).empty()) continue;
-    times.push_back(lane->totalMissionTime);
-    lane->doAllUnitsDead(Side::Left);
+    for (; seen < lane->units(Side::Left).size(); ++seen) times.push_back(lane->totalMissionTime);
   }
-  EXPECT_EQ(times, (std::vector{20, 1400, 1500, 2020, 4020, 5200, 6020, 25500}))
-      << "without a move, the second and third turn are counted after 18 s and 20.5 s";
+  EXPECT_EQ(times, (std::vector{20, 1400, 1500, 2020, 4020, 6020}));
 }
 
 TEST_F(LaneTest, BossIsAttackedFirstUntilItDies) {

@@ -369,40 +369,29 @@ void Level::writeFlood(pugi::xml_node schedules, const std::string& text) const 
 }
 
 // Reads all waves of the level, and writes them to one file, sorted by time. A wave such as "60 10001x3/2 10005" starts
-// at 60 s with the units 10001 and 10005; two more of 10001 follow, 2 s apart. "turn 6 10001" starts at the end of the
-// sixth turn, and "turn 6-18/3 10001" at the end of each third turn until the eighteenth. Returns false if the level
-// has no waves.
+// at 60 s with the units 10001 and 10005; two more of 10001 follow, 2 s apart. Returns false if the level has no waves.
 bool Level::writeWave(Package& package, int id) const {
   struct Entry {
-    int turn, time, unit;
+    int time, unit;
     Signs signs;
   };
   std::vector<Entry> entries;
   for (const std::string& wave : list("waves", ';')) {
     Scanner scanner(wave, row_.line);
-    int start = 0, first = 0, last = 0, every = 1;  // all but `start` are turns
-    if (scanner.accept("turn ")) {
-      first = last = scanner.readInt(1);
-      if (scanner.accept("-")) {
-        last = scanner.readInt(first);
-        scanner.expect("/");
-        every = scanner.readInt(1);
-      }
-    } else {
-      start = toMs(scanner.readDouble());
-    }
+    const int start = toMs(scanner.readDouble());
     do {
       scanner.expect(" ");
-      Entry entry{first, start, readUnit(scanner, kGerm), {}};
+      Entry entry{start, readUnit(scanner, kGerm), {}};
       readSigns(scanner, entry.signs);
+      if (entry.signs.flag == kAnyColor)
+        throw ContentError(row_.line, "only floods and hazards can have random colors (#)");
       int count = 1, gap = 0;
       if (scanner.accept("x")) {
         count = scanner.readInt(1);
         scanner.expect("/");
         gap = toMs(scanner.readDouble());
       }
-      for (; count > 0; --count, entry.time += gap)
-        for (entry.turn = first; entry.turn <= last; entry.turn += every) entries.push_back(entry);
+      for (; count > 0; --count, entry.time += gap) entries.push_back(entry);
     } while (!scanner.isAtEnd());
   }
   if (entries.empty()) return false;
@@ -411,10 +400,9 @@ bool Level::writeWave(Package& package, int id) const {
   pugi::xml_document document;
   auto wave = add(document, "WaveXML", {{"ID", id}, {"Name", row_["name"]}, {"TipsType", -1}});
   int number = 0;
-  for (const Entry& entry : entries) {
-    const bool colored = entry.signs.flag == kAnyColor;
+  for (const Entry& entry : entries)
     add(wave, "EnemyScheduel",
-        {{"id", number},
+        {{"id", number++},
          {"type", entry.unit},
          {"appearTime", entry.time},
          {"appearRow", 0},
@@ -428,10 +416,7 @@ bool Level::writeWave(Package& package, int id) const {
          {"sourceID", entry.unit},
          {"level", 1},
          {"deadType", -1},
-         {"flagEffectID", colored ? number % board::ModelGem::kColors : entry.signs.flag},
-         {"appearTurn", entry.turn}});
-    ++number;
-  }
+         {"flagEffectID", entry.signs.flag}});
   package.write("xml/xmlfile/LanxWaveXml/Wave_" + std::to_string(id) + ".xml", textOf(document));
   return true;
 }
