@@ -58,11 +58,9 @@ void buy(int line) {
 // Buys the research that the game's hand points at after this victory, if any.
 void followLesson(int levelsPlayed) {
   const int last = levelsPlayed - 1;
-  research::scheduleLesson(last / Progress::kLevelsPerStage, last % Progress::kLevelsPerStage);
-  const int line = research::lineToTeach();
-  if (line < 0) return;
-  research::endLesson(research::kindOf(line));
-  buy(line);
+  const auto lesson = research::lessonAfter(last / Progress::kLevelsPerStage, last % Progress::kLevelsPerStage);
+  if (!lesson) return;
+  if (const int line = research::linesOf(*lesson).front(); research::canResearch(line)) buy(line);
 }
 
 // Records the challenge runs that the stage requires, then unlocks it.

@@ -39,8 +39,6 @@ class Curtain : public View {
     addChild(content_);
     picture_ = base::make<media::Bitmap>();
     content_->addChild(picture_);
-    onImage_ = base::make<Container>();
-    content_->addChild(onImage_);
     clipContent();
     BasicUIResourceManager::loadCurtainImage(scope_, options_.image, [this](const base::Ref<media::BitmapData>& cover) {
       picture_->setBitmapData(cover);
@@ -57,7 +55,7 @@ class Curtain : public View {
     if (hidden) hiddenCallbacks_.push_back(std::move(hidden));
     if (std::exchange(leaving_, true)) return;
     core::Util::waitDo(
-        scope_, 100, [this] { return ready_ && onImage_->numChildren() == 0; },
+        scope_, 100, [this] { return ready_; },
         [this] {
           Tween::to(
               strip_.get(), kSlideSeconds, {{prop::x, -2 * kStageWidth - edgeWidth_ * 2}}, platform::ease::quadOut,
@@ -71,8 +69,6 @@ class Curtain : public View {
                    }});
         });
   }
-
-  void addOnImage(const base::Ref<platform::DisplayObject>& object) { onImage_->addChild(object); }
 
   void hideTip() {
     if (auto tip = std::exchange(tip_, nullptr)) tip->removeFromParent(true);
@@ -132,8 +128,7 @@ class Curtain : public View {
   }
 
   SceneTransForm::Options options_;
-  base::Ref<Container> strip_, content_;  // `content_`: the image, what is on it, and the tip
-  base::Ref<Container> onImage_;
+  base::Ref<Container> strip_, content_;  // `content_`: the image and the tip
   base::Ref<media::Bitmap> picture_;
   base::Ref<platform::TextField> tip_;
   InputHold hold_;
@@ -182,11 +177,6 @@ std::string TipOrder::next(const std::function<bool(const texts::Tip& tip)>& isW
     if ((!canShow || canShow(tip)) && (!isWanted || isWanted(tip))) return tip.text;
   }
   return "";
-}
-
-bool SceneTransForm::addOnImage(const base::Ref<platform::DisplayObject>& object) {
-  if (curtain) curtain->addOnImage(object);
-  return bool(curtain);
 }
 
 void SceneTransForm::hideTips() {

@@ -37,9 +37,6 @@ class SceneTransForm {
   // Removes the curtain, but not before it has covered the stage for a second. Then calls `hidden`. If there is no
   // curtain, `hidden` is called immediately.
   static void hide(std::function<void()> hidden = {});
-  // Shows the object in front of the curtain's image, but behind the tip. The curtain doesn't open until the object has
-  // been removed. Returns false if there is no curtain.
-  static bool addOnImage(const base::Ref<platform::DisplayObject>& object);
   static void hideTips();                           // removes the tip from the current curtain
   static const platform::DisplayObject* current();  // null if there is no curtain
   static bool isUp() { return current(); }

@@ -3,7 +3,6 @@
 #include "engine/core/Util.h"
 #include "engine/forms/Input.h"
 #include "engine/forms/Layers.h"
-#include "engine/forms/SceneTransForm.h"
 #include "engine/forms/View.h"
 #include "engine/resources/Skeletons.h"
 
@@ -11,7 +10,7 @@ namespace battle {
 namespace {
 
 constexpr std::uint32_t kHeart = 10004;
-constexpr double kStay = 2000, kStayOnCurtain = 1200;  // ms
+constexpr double kStayMs = 2000;
 
 class BreakingHeart : public forms::View {
  public:
@@ -23,15 +22,15 @@ class BreakingHeart : public forms::View {
     removedFromStage().add(base::handler(this, &BreakingHeart::dispose));
     hold_ = forms::InputHold::take();
   }
-  void play(double stay) {
+  void play() {
     backdrop_ = forms::Layers::addBackdrop(*this);
     resources::createSimpleAnimationMovie(
         scope_, kHeart,
-        [this, stay](const base::Ref<platform::SkeletonAnimation>& heart) {
+        [this](const base::Ref<platform::SkeletonAnimation>& heart) {
           if (!heart) return dispose();
           heart->setPosition(platform::kStageMiddle.x, platform::kStageMiddle.y);
           addChild(heart);
-          core::Util::callFunctionDelay(scope_, stay, [this] { dispose(); });
+          core::Util::callFunctionDelay(scope_, kStayMs, [this] { dispose(); });
         },
         "animation", false);
   }
@@ -63,9 +62,8 @@ void EffectHeartBroken::show(std::function<void()> removeCallback) {
     return;
   }
   instance = base::make<BreakingHeart>(std::move(removeCallback));
-  const bool isOnCurtain = forms::SceneTransForm::addOnImage(instance);
-  if (!isOnCurtain) stage->addChild(instance);
-  base::Ref<BreakingHeart>(instance)->play(isOnCurtain ? kStayOnCurtain : kStay);
+  stage->addChild(instance);
+  base::Ref<BreakingHeart>(instance)->play();
 }
 
 void EffectHeartBroken::destroy() {

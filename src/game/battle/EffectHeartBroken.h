@@ -4,8 +4,7 @@
 
 namespace battle {
 
-// Shows that the player has lost a heart: it breaks over the dimmed screen. Input is off meanwhile. If the curtain is
-// closed, the heart breaks in front of its image, and is gone before the curtain opens.
+// Shows that the player has lost a heart: it breaks over the dimmed screen. Input is off meanwhile.
 class EffectHeartBroken {
  public:
   // Does nothing while a heart is already shown; `removeCallback` is then never called. If the animation can't be

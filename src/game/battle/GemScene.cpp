@@ -23,7 +23,6 @@
 #include "rules/profile/EnergyManager.h"
 #include "rules/profile/Progress.h"
 #include "rules/profile/Statistics.h"
-#include "rules/research/Lines.h"
 
 namespace battle {
 namespace {
@@ -217,7 +216,6 @@ void GemScene::handleDecision() {
   menu_->setHidden(true);
   isCelebrating_ = battle_->judge->result() == Result::Won && !behavior_.over;
   if (!isCelebrating_) return;
-  research::scheduleLesson(request_.stage, request_.level);
   lane_->celebrate();
   core::Util::callFunctionDelay(scope_, battleui::UIBattleMain::kFlashDelayMs, [this] {
     BattleSpecialUtil::playColorMaskOnScene(scope_, 0xFFFFFF, 0.4);
@@ -355,31 +353,16 @@ void GemScene::handleResult(Result result) {
     });
     return;
   }
-  if (!GuideManager::playOnce(battle_->scene().winScriptID, showResult)) showResult();
+  if (!GuideManager::play(battle_->scene().winScriptID, showResult)) showResult();
 }
 
 void GemScene::showResult() {
-  battleui::FormBattleResult::show(
-      battle_, base::ifAlive(scope_, [this](Exit exit, int research) { leave(exit, research); }));
+  battleui::FormBattleResult::show(battle_, base::ifAlive(scope_, [this](Exit exit) { leave(exit); }));
 }
 
-void GemScene::leave(Exit exit, int research) {
+void GemScene::leave(Exit exit) {
   using scenes::Page;
-  bool lost = battle_->judge->result() == Result::Lost;
-  auto& energy = profile::EnergyManager::getInstance();
-  // On the way to the next try, the heart breaks on the curtain, so that the player doesn't have to wait for it.
-  const scenes::SwitchCallbacks breaksHeart{.covered = [] { EffectHeartBroken::show(); }};
-  if (lost && exit == Exit::Again && energy.getEnergyPoints() > 1) {
-    energy.reduceEnergyPoints();
-    return scenes::replayBattle(breaksHeart);
-  }
-  if (lost && exit == Exit::Research) {
-    energy.reduceEnergyPoints();
-    // The way back from the research leads to the same level.
-    return scenes::gotoHudMenuMain(
-        {.page = Page::Techs, .stage = request_.stage, .level = request_.level, .detail = research}, breaksHeart);
-  }
-  if (exit != Exit::PlayOn && lost) breakHeart();
+  if (exit != Exit::PlayOn && battle_->judge->result() == Result::Lost) breakHeart();
   switch (exit) {
     case Exit::Levels:
       // A new stage and the challenge both appear on the page of all stages.
@@ -387,9 +370,8 @@ void GemScene::leave(Exit exit, int research) {
           winAward.challengeOpened || (winAward.opened && !winAward.opened->second))
         return scenes::returnBackToMenuForm(Page::Stages, -1);
       return scenes::returnFromBattle(request_.stage);
-    // After a defeat, this was the last heart. The level's window in the menu offers new ones.
     case Exit::Again:
-      return lost ? scenes::returnFromBattle(request_.stage, request_.level) : scenes::replayBattle();
+      return scenes::replayBattle();
     case Exit::Research:
       return scenes::returnBackToMenuForm(Page::Techs, request_.stage);
     case Exit::Shop:

@@ -53,7 +53,7 @@ class GemScene : public scenes::Scene {
   void handleResult(battle::Result result);
   void showResult();
   void playOn();
-  void leave(battleui::Exit exit, int research);
+  void leave(battleui::Exit exit);
   void giveUp();
   void breakHeart();
   void onDisposed() override;

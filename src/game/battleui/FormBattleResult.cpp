@@ -12,9 +12,7 @@
 #include "game/common/RateBox.h"
 #include "game/effects/Confetti.h"
 #include "game/scenes/Scenes.h"
-#include "game/shop/HeartOffer.h"
 #include "rules/battle/Advice.h"
-#include "rules/profile/EnergyManager.h"
 #include "rules/research/Lines.h"
 
 namespace battleui {
@@ -88,17 +86,15 @@ void FormBattleResult::buildWin() {
   auto again = addButton("winOneMore", Exit::Again), next = addButton("next", Exit::Levels);
   addButton("upgrade", Exit::Research);
   ShareBlock::addTo(*this, drawing_, {.stage = battle_->options.stage, .level = battle_->options.level});
-  if (research::lineToTeach() < 0) return;
+  const auto lesson = research::lessonAfter(battle_->options.stage, battle_->options.level);
+  if (!lesson) return;
+  *research::nextLesson = lesson;
   constexpr double kPale = 0.3;
   // Disables the other buttons that leave the form, so that the player goes to the research. The back key still works.
   for (const auto& other : {again, next}) {
     other->setTouchable(false);
     other->setAlpha(kPale);
   }
-  pointAtResearch();
-}
-
-void FormBattleResult::pointAtResearch() {
   auto hand = make<common::Hand>();
   drawing_.put(*this, hand, "pointer");
   // The hand points from below, so that the icon on the button stays visible.
@@ -113,25 +109,17 @@ static const std::string& reasonFor(battle::Cause cause) {
 void FormBattleResult::buildLoss() {
   drawing_.picture(*this, "loseTitleWord");
   drawing_.field(*this, "reason", reasonFor(causeOfDefeat(*battle_)));
-  const battle::Advice advice = adviseAfter(*battle_);
-  drawing_.field(*this, "advice", advice.text);
-  research_ = advice.research;
+  drawing_.field(*this, "advice", adviseAfter(*battle_));
   if (canOfferReborn()) {
     addButton("losePlayOn", Exit::PlayOn);
     drawing_.field(*this, "playOnPrice", std::to_string(battle::WinLossManager::kRebornPrice));
     drawing_.picture(*this, "IconElixir")->setTouchable(false);
   } else {
-    drawing_.state = "no-offer";  // without the offer, the button to try again is wider
+    drawing_.state = "no-offer";  // without the offer, the other buttons are in the middle
   }
-  bool hasHeart = profile::EnergyManager::getInstance().getEnergyPoints() > 1;  // the defeat costs one heart
-  if (hasHeart || shop::canOfferHearts())
-    addButton("loseAgain", Exit::Again);
-  else
-    drawing_.in("no-hearts").field(*this, "nextHeart", shop::nextHeartMessage());
   addButton("loseExit", Exit::Levels);
   addButton("loseShop", Exit::Shop);
   addButton("upgrade", Exit::Research);
-  if (research_ >= 0 && research::canResearch(research_)) pointAtResearch();
 }
 
 // Draws the stars as bottles. Those that weren't won are gray, and asleep.
@@ -228,7 +216,7 @@ Ref<platform::Container> FormBattleResult::addButton(const char* picture, Exit e
 // If the settings demand a connection and an account is logged in, continuing the battle or trying again needs one.
 // Leaving never does.
 void FormBattleResult::leave(Exit exit) {
-  auto go = [this, exit] { close([leave = leave_, exit, research = research_] { leave(exit, research); }); };
+  auto go = [this, exit] { close([leave = leave_, exit] { leave(exit); }); };
   if (exit == Exit::PlayOn) return withRebornDiamonds(*this, scope_, go);
   if (exit != Exit::Again) return go();
   scenes::checkOnlineIfNeed(base::ifAlive(scope_, go));

@@ -11,8 +11,7 @@ enum class Exit { Levels, Again, Research, Shop, PlayOn };
 
 class FormBattleResult : public forms::Single<FormBattleResult> {
  public:
-  // `research` is the line of research that the advice is about, or -1.
-  using Leave = std::function<void(Exit exit, int research)>;
+  using Leave = std::function<void(Exit exit)>;
   static void show(base::Ref<battle::Battle> battle, Leave leave);
 
   FormBattleResult(base::Ref<battle::Battle> battle, Leave leave);
@@ -23,7 +22,6 @@ class FormBattleResult : public forms::Single<FormBattleResult> {
   void onDisposed() override;
   void buildWin();
   void buildLoss();
-  void pointAtResearch();
   void buildStars();
   void dropStar(int number, const base::Ref<media::Bitmap>& bottle, double delay);
   base::Ref<platform::DisplayObject> addFigure(const char* picture);
@@ -39,7 +37,6 @@ class FormBattleResult : public forms::Single<FormBattleResult> {
   resources::ScreenAtlas& art_;
   resources::Drawing drawing_;
   base::Ref<platform::TextField> award_;
-  int research_ = -1;       // as for `Leave`
   double firstStarMs_ = 0;  // from the opening of the form until the first star falls
   double shownGold_ = 0;
 };

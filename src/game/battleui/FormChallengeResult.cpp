@@ -11,6 +11,7 @@
 #include "game/scenes/Scenes.h"
 #include "rules/profile/Challenge.h"
 #include "rules/profile/Progress.h"
+#include "rules/research/Lines.h"
 #include "rules/tables/ChallengeLevelDataManager.h"
 
 namespace battleui {
@@ -137,8 +138,7 @@ void FormChallengeResult::next() {
 }
 
 void FormChallengeResult::upgrade() {
-  constexpr int kFirstMagic = profile::TechConst::TECH_INDEX_ADRENALINE;
-  close([] { scenes::gotoHudMenuMain({.page = scenes::Page::Techs, .detail = kFirstMagic}); });
+  close([] { scenes::gotoHudMenuMain({.page = scenes::Page::Techs, .detail = int(research::Kind::Magic)}); });
 }
 
 }  // namespace battleui

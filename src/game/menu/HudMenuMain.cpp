@@ -132,11 +132,10 @@ void HudMenuMain::replacePage(const Row& row, int detail) {
 
 void HudMenuMain::show(const Row& row, int detail) {
   row_ = &row;
-  if (row.page == Page::Levels && detail >= 0 && std::exchange(stage_, detail) != detail) level_ = -1;
-  page_ = row.page == Page::Stages ? base::Ref<common::MenuPage>(base::make<PageStageSelect>(*this))
-          : row.page == Page::Levels
-              ? base::make<PageLevelSelect>(stage_, std::exchange(level_, -1), request_.stage >= 0)
-              : scenes::services().pages.at(row.page)(detail);
+  if (row.page == Page::Levels && detail >= 0) stage_ = detail;
+  page_ = row.page == Page::Stages   ? base::Ref<common::MenuPage>(base::make<PageStageSelect>(*this))
+          : row.page == Page::Levels ? base::make<PageLevelSelect>(stage_, request_.stage >= 0)
+                                     : scenes::services().pages.at(row.page)(detail);
   page_->buttonsChanged = [this] { updateButtons(); };
   pages_->addChild(page_);
   updateButtons();

@@ -10,7 +10,7 @@ namespace menu {
 
 class HudMenuMain : public scenes::Scene {
  public:
-  explicit HudMenuMain(const scenes::Menu& request) : request_(request), level_(request.level) {}
+  explicit HudMenuMain(const scenes::Menu& request) : request_(request) {}
   void onCreate() override;
   void shown() override;
   void interrupted() override { page_->interrupted(); }
@@ -37,7 +37,6 @@ class HudMenuMain : public scenes::Scene {
 
   const scenes::Menu request_;
   int stage_ = -1;  // other pages return to the levels of this stage; -1: to the list of stages
-  int level_;       // the level of `stage_` whose information opens once the levels are shown; -1: none
   const Row* row_ = nullptr;
   base::Ref<platform::Container> pages_;
   base::Ref<common::MenuPage> page_;

@@ -37,10 +37,9 @@ void PageLevelSelect::onCreate() {
         media::VexelUtil::put(*this, base::make<PatientBox>(stage_, level / Progress::kLevelsPerPatient)));
     cards.push_back(patients_.back());
   }
-  // If a level's information is about to open, touches are off while the cards slide in. Otherwise the player could
+  // If a new level's information is about to open, touches are off while the cards slide in. Otherwise the player could
   // open something else first.
-  bool opensInformation = newLevel_ >= 0 || levelToRetry_ >= 0;
-  slideIn(scope_, cards, [this, hold = opensInformation ? forms::InputHold::take() : forms::InputHold()] {
+  slideIn(scope_, cards, [this, hold = newLevel_ >= 0 ? forms::InputHold::take() : forms::InputHold()] {
     hold.release();
     initEvent();
   });
@@ -61,25 +60,18 @@ void PageLevelSelect::initFirstStageEffect() {
 }
 
 // Called when the popups of the last battle have closed. Stamps the patients who were cured and unlocks the level that
-// was opened. Then it opens the information of the level to try again, or else of the new one.
+// was opened, whose information then opens.
 void PageLevelSelect::checkVSOpenFrom(const Next& next) {
   constexpr double kStampDelayMs = 1250;
   bool stamps = false;
   for (const auto& patient : patients_) stamps |= patient->stamp();
-  if (newLevel_ < 0 && levelToRetry_ < 0) return next();
-  if (!stamps) return openLevel(next);
+  if (newLevel_ < 0) return next();
+  if (!stamps) return stageUnlockEffect(next);
   setTouchable(false);
-  core::Util::callFunctionDelay(scope_, kStampDelayMs, [=, this] { openLevel(next); });
+  core::Util::callFunctionDelay(scope_, kStampDelayMs, [=, this] { stageUnlockEffect(next); });
 }
 
-void PageLevelSelect::openLevel(const Next& next) {
-  int levelToRetry = std::exchange(levelToRetry_, -1);
-  if (newLevel_ >= 0) return stageUnlockEffect(levelToRetry < 0 ? newLevel_ : levelToRetry, next);
-  showInformation(levelToRetry);
-  next();
-}
-
-void PageLevelSelect::stageUnlockEffect(int levelToShow, const Next& next) {
+void PageLevelSelect::stageUnlockEffect(const Next& next) {
   auto box = levels_[std::size_t(std::exchange(newLevel_, -1))];
   base::Rect card = box->bounds(this);
   base::Point middle{card.x + card.width / 2, card.y + card.height / 2};
@@ -87,18 +79,17 @@ void PageLevelSelect::stageUnlockEffect(int levelToShow, const Next& next) {
   effects::playEffect(scope_, resources::Unlocks, this, middle, {}, [=, this] {
     PlayerCareer::lastOpened = {};
     box->unlock();
-    showInformation(levelToShow);
+    showInformation(*box);
     next();
   });
 }
 
 // Only this page's cards are off during the effects above. The menu's buttons aren't, so that players can go straight
 // to the gift of a new medal. If they have opened something, the level's information would cover it.
-void PageLevelSelect::showInformation(int level) {
+void PageLevelSelect::showInformation(LevelBox& box) {
   using forms::Layer, forms::Layers;
   setTouchable(true);
-  if (stage()->input() && Layers::isEmpty(Layer::Form) && Layers::isEmpty(Layer::Confirm))
-    levels_[std::size_t(level)]->mouseClickHandler();
+  if (stage()->input() && Layers::isEmpty(Layer::Form) && Layers::isEmpty(Layer::Confirm)) box.mouseClickHandler();
 }
 
 void PageLevelSelect::patientRandomAction() {

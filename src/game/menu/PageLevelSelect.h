@@ -12,26 +12,22 @@ namespace menu {
 
 class PageLevelSelect : public common::MenuPage {
  public:
-  // `levelToRetry`: the level that the player has lost, whose information opens by itself; -1: none.
   // `isAfterBattle`: the menu was opened after a battle, so even new players know the way there.
-  PageLevelSelect(int stage, int levelToRetry, bool isAfterBattle)
-      : stage_(stage), isAfterBattle_(isAfterBattle), levelToRetry_(levelToRetry) {}
+  PageLevelSelect(int stage, bool isAfterBattle) : stage_(stage), isAfterBattle_(isAfterBattle) {}
   void onCreate() override;
 
  private:
   void initEvent();
   void initFirstStageEffect();
   void checkVSOpenFrom(const core::FuncOrderManager::Next& next);
-  void openLevel(const core::FuncOrderManager::Next& next);
-  void stageUnlockEffect(int levelToShow, const core::FuncOrderManager::Next& next);
-  void showInformation(int level);
+  void stageUnlockEffect(const core::FuncOrderManager::Next& next);
+  void showInformation(LevelBox& box);
   void patientRandomAction();
 
   const int stage_;
   const bool isAfterBattle_;
   std::vector<base::Ref<LevelBox>> levels_;
   std::vector<base::Ref<PatientBox>> patients_;
-  int levelToRetry_;   // the lost level whose information still has to open; -1: none
   int newLevel_ = -1;  // the new level that still has to be unlocked; -1: none
   int nextPatient_ = 0;
 };

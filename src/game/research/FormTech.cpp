@@ -19,10 +19,10 @@ namespace research {
 using media::VexelUtil::put;
 using profile::Progress;
 
-FormTech::FormTech(int line)
-    : line_(line), tab_(kindOf(line)), drawing_(resources::HudMenuMainResourceManager, "HudMenuMain-techs") {
-  if (!isLessonDue()) return;
-  step_ = ToUpgrade;  // `beginLesson` decides once the prices are loaded
+FormTech::FormTech(Kind tab) : tab_(tab), drawing_(resources::HudMenuMainResourceManager, "HudMenuMain-techs") {
+  const auto lesson = std::exchange(*nextLesson, {});
+  if (!lesson) return;
+  step_ = lesson == Kind::Magic && tab == Kind::Soldiers ? ToMagic : ToUpgrade;
   setButtons(Buttons::None);
   popupHold_ = core::FuncOrderManager::hold();
 }
@@ -54,7 +54,7 @@ void FormTech::build() {
   warriors_ = addTab(drawing_, "tab-warriors", "IconWarrior", "TxtWarrior", openTab(Kind::Soldiers));
   magic_ = addTab(drawing_, "tab-magic", "IconMagic", "TxtMagic", openTab(Kind::Magic));
   bind(upgrade_, [this] { upgrade(); });
-  if (step_ != NoLesson) beginLesson();
+  if (step_ != NoLesson) hand_ = put(*this, base::make<common::Hand>());
   showTab(tab_);
   common::FormChallengeLevelUp::showIfDue(scope_);
 }
@@ -62,21 +62,15 @@ void FormTech::build() {
 void FormTech::showTab(Kind tab) {
   tab_ = tab;
   techBoxes_.clear();
-  const std::vector<int>& lines = linesOf(tab);
-  for (int line : lines) techBoxes_.push_back(base::make<TechBox>(line));
+  for (int line : linesOf(tab)) techBoxes_.push_back(base::make<TechBox>(line));
   for (const auto& box : techBoxes_) box->changed = [this] { showDescription(); };
-  auto first = std::ranges::find(lines, line_);
-  if (first != lines.end()) line_ = -1;  // next time, the tab begins with its first line
   const base::Rect& box = drawing_.in("warriors").at("TechWarriorBack").box;
   row_->removeChildren(true);
   carousel_ =
       put(*row_, base::make<common::Carousel>(
                      common::Carousel::Boxes(techBoxes_.begin(), techBoxes_.end()),
                      common::Carousel::Options{
-                         .width = box.width,
-                         .y = box.y + box.height,
-                         .first = first == lines.end() ? 0 : int(first - lines.begin()),
-                         .rested = [this] { showDescription(); }}));
+                         .width = box.width, .y = box.y + box.height, .rested = [this] { showDescription(); }}));
   showStep(step_ == ToMagic && tab == Kind::Magic ? ToUpgrade : step_);
 }
 
@@ -94,32 +88,14 @@ void FormTech::showDescription() {
 void FormTech::upgrade() {
   constexpr double kMovieTapMs = 300;  // a tap this soon after an upgrade was meant to skip its movie
   if (carousel_->isFlung() || platform::Clock::now() - upgradedAt_ < kMovieTapMs) return;
-  endLesson(tab_);
   auto callback = base::ifAlive(scope_, [this](int result) {
     if (result == Progress::UPGRADED) upgradedAt_ = platform::Clock::now();
-    if (step_ != ToUpgrade) return;
-    // If the connection has failed, nothing was bought. The hand stays for another attempt, but the player may leave.
-    if (result == Progress::FAILED) return setButtons(Buttons::All);
-    showStep(ToReturn);
   });
   techBoxes_[std::size_t(carousel_->index())]->upgradeTech(step_ == NoLesson, callback);
+  if (step_ == ToUpgrade) showStep(ToReturn);
 }
 
 // --- the lesson ---
-
-// Begins a lesson, unless there is nothing to buy. After a defeat, the lesson is about the line that the player was
-// advised to research. If the player is still saving gold for that, the lesson has to wait.
-void FormTech::beginLesson() {
-  const int taught = lineToTeach();
-  if (line_ < 0) line_ = taught;
-  if (taught < 0 || !canResearch(line_)) {
-    step_ = NoLesson;
-    popupHold_ = nullptr;
-    return;
-  }
-  step_ = kindOf(line_) == tab_ ? ToUpgrade : ToMagic;
-  hand_ = put(*this, base::make<common::Hand>());
-}
 
 // Goes to a step of the lesson: the hand points at one button, and the others are disabled.
 void FormTech::showStep(Step step) {
@@ -139,11 +115,10 @@ void FormTech::showStep(Step step) {
   hand_->setScaleY(step == ToUpgrade ? -1 : 1);  // points from below, so as not to cover the line of research
 }
 
-// A lesson leads back to the campaign, even if it began in the list of stages. Players who have reached the next stage
-// return to where they were.
+// A lesson leads back to the first stage, even if it began in the list of stages.
 bool FormTech::back() {
   forms::clearToasts();  // the message about the upgrade would cover the buttons of the next level's window
-  if (step_ == NoLesson || Progress::getLastStageIndex() > 0) return false;
+  if (step_ == NoLesson) return false;
   scenes::services().openPage(scenes::Page::Levels, 0);
   return true;
 }

@@ -13,8 +13,7 @@ namespace research {
 
 class FormTech : public common::MenuPage {
  public:
-  // Opens the tab with this line, and brings the line to the middle. -1: the page begins with the first line.
-  explicit FormTech(int line = -1);
+  explicit FormTech(Kind tab = Kind::Soldiers);
   void onCreate() override;
   bool back() override;
 
@@ -24,11 +23,9 @@ class FormTech : public common::MenuPage {
   void showTab(Kind tab);
   void showDescription();
   void upgrade();
-  void beginLesson();
   void showStep(Step step);
   void onDisposed() override { popupHold_ = nullptr; }
 
-  int line_;  // the line with which its tab should begin when it is shown next, or -1
   Kind tab_;
   Step step_ = NoLesson;
   double upgradedAt_ = 0;  // the time of the last upgrade

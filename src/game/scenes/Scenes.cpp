@@ -72,10 +72,9 @@ void gotoHudMenuMain(const Menu& request, SwitchCallbacks callbacks) {
 
 void returnBackToMenuForm(Page page, int stage) { gotoHudMenuMain({.page = page, .stage = stage}); }
 
-void returnFromBattle(int stage, int lostLevel) {
+void returnFromBattle(int stage) {
   using AI = hazards::GemSceneAIManager;
-  if (!AI::judgeStageBattleInfiniteChallengeByStageIndex(stage))
-    return gotoHudMenuMain({.stage = stage, .level = lostLevel});
+  if (!AI::judgeStageBattleInfiniteChallengeByStageIndex(stage)) return gotoHudMenuMain({.stage = stage});
   returnBackToMenuForm(AI::judgeStageChallengeModeByStageIndex(stage) ? Page::OldChallenges : Page::Challenges, -1);
 }
 
@@ -93,9 +92,8 @@ void enterGemSceneAction(const Battle& request, SwitchCallbacks callbacks) {
   run(std::move(next));
 }
 
-void replayBattle(SwitchCallbacks callbacks) {
-  if (destination() == Switch::ToBattle)
-    enterGemSceneAction({.stage = lastBattle.stage, .level = lastBattle.level}, std::move(callbacks));
+void replayBattle() {
+  if (destination() == Switch::ToBattle) enterGemSceneAction({.stage = lastBattle.stage, .level = lastBattle.level});
 }
 
 Switch toTitle(SwitchCallbacks callbacks) {

@@ -48,7 +48,6 @@ enum class Page { Stages, Shop, Techs, Bestiary, OldChallenges, Achievements, Ve
 struct Menu {
   Page page = Page::Stages;
   int stage = -1;     // the menu's home page shows the levels of this stage; -1: the list of stages
-  int level = -1;     // once the levels are shown, the information of this one opens for another try; -1: none
   int detail = -1;    // the tab or item that the page shows first; its meaning depends on the page
   bool music = true;  // plays the title music, unless it is playing already
 };
@@ -87,10 +86,9 @@ void gotoFormLogin(const Title& request, Done built = {});
 void gotoHudMenuMain(const Menu& request, SwitchCallbacks callbacks = {});
 void returnBackToMenuForm(Page page, int stage);  // after a battle
 inline void returnBackToMenuFormShop(int stage) { returnBackToMenuForm(Page::Shop, stage); }
-// Returns to the page on which the battle was chosen. `lostLevel`: the level to offer again; -1: none.
-void returnFromBattle(int stage, int lostLevel = -1);
+void returnFromBattle(int stage);  // returns to the page on which the battle was chosen
 void enterGemSceneAction(const Battle& request, SwitchCallbacks callbacks = {});
-void replayBattle(SwitchCallbacks callbacks = {});  // starts the last level again, as a campaign battle
+void replayBattle();                                // starts the last level again, as a campaign battle
 void exitGameView(SwitchCallbacks callbacks = {});  // closes the profile and returns to the title screen
 void openCurtain();                                 // called by scenes that have set `opensCurtain` to false
 

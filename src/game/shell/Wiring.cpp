@@ -183,7 +183,9 @@ static void registerPages() {
   };
   services.pages[scenes::Page::Achievements] = [](int) { return base::make<rewards::FormAchievement>(); };
   services.pages[scenes::Page::Bestiary] = [](int) { return base::make<rewards::FormFunBookNew>(); };
-  services.pages[scenes::Page::Techs] = [](int line) { return base::make<research::FormTech>(line); };
+  services.pages[scenes::Page::Techs] = [](int tab) {
+    return base::make<research::FormTech>(research::Kind(std::max(tab, 0)));
+  };
   services.pages[scenes::Page::Challenges] = [](int) { return base::make<challenge::FormVSNew>(); };
   services.pages[scenes::Page::OldChallenges] = [](int) { return base::make<menu::FormVS>(); };
   services.pages[scenes::Page::Versus] = [](int status) { return base::make<versus::FormPVP>(status); };

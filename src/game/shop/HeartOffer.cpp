@@ -15,11 +15,12 @@ namespace shop {
 using profile::EnergyManager, profile::ItemConst, profile::Items;
 using texts::Text;
 
-bool canOfferHearts() {
+static bool canOfferHearts() {
   return Items::getItemCount(ItemConst::ITEM_ID_ENERGY_BOTTLE) > 0 || canGetDiamonds(EnergyManager::getBottlePrice());
 }
 
-std::string nextHeartMessage() {
+// The message for players who can't be offered any hearts.
+static std::string nextHeartMessage() {
   if (profile::Player::gifts() > 0) return Text::TEXT_HEART_FROM_GIFT;
   constexpr int kMinute = 60;
   int minutes = (EnergyManager::getInstance().timeRemain() + kMinute - 1) / kMinute;

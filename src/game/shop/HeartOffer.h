@@ -1,7 +1,6 @@
 #pragma once
 // For screens that start a battle, since each battle needs a heart.
 #include <functional>
-#include <string>
 
 namespace shop {
 
@@ -9,8 +8,6 @@ namespace shop {
 // neither is possible, a message says how the player gets the next heart. `refilled` is called when the player has
 // hearts again.
 void offerHearts(const std::function<void()>& refilled);
-bool canOfferHearts();
-std::string nextHeartMessage();  // the message for players who can't be offered any hearts
 
 // Asks players who want more hearts whether to use a heart bottle, or to buy one.
 void useEnergyBottleWithConfirmBottleCount();

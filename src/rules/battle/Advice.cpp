@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <set>
 
 #include "engine/texts/Text.h"
 #include "rules/profile/Items.h"
@@ -23,6 +24,9 @@ Cause causeOfDefeat(const Battle& battle) {
 
 namespace {
 
+constexpr int kFlower = TechConst::TECH_INDEX_ADRENALINE, kSoldiers = TechConst::TECH_INDEX_BABY_FAMILY,
+              kAntibiotic = TechConst::TECH_INDEX_MAGIC_ANTIBIOTIC;
+
 bool hasWilted(const Battle& battle) { return causeOfDefeat(battle) == Cause::FlowerWilted; }
 
 // Whether stronger soldiers would have helped. If the flower hasn't wilted, they only have to destroy the portal.
@@ -38,22 +42,22 @@ bool hasUsedMagic(const Battle& battle) {
 
 // Returns the lines of research that would have helped, the most useful one first, without those at their top level.
 std::vector<int> usefulResearch(const Battle& battle) {
-  constexpr int kFlower = TechConst::TECH_INDEX_ADRENALINE, kSoldiers = TechConst::TECH_INDEX_BABY_FAMILY;
   std::vector<int> lines;
   if (hasWilted(battle)) lines.push_back(kFlower);
   if (needsSoldiers(battle)) lines.push_back(kSoldiers);
   if (Progress::getTechLevel(kFlower) > Progress::getTechLevel(kSoldiers)) std::ranges::reverse(lines);
   // This magic is cheap to research, but only helps those who use magic.
-  if (!lines.empty() && battle.powers.isOpen(Powers::Antibiotic) && hasUsedMagic(battle))
-    lines.push_back(TechConst::TECH_INDEX_MAGIC_ANTIBIOTIC);
+  if (!lines.empty() && battle.powers.isOpen(Powers::Antibiotic) && hasUsedMagic(battle)) lines.push_back(kAntibiotic);
   std::erase_if(lines, [](int line) { return research::priceOf(line) < 0; });
   return lines;
 }
 
-const std::string& textAbout(int line) {
-  if (line == TechConst::TECH_INDEX_ADRENALINE) return Text::TEXT_LOSE_ADVICE_FLOWER;
-  if (line == TechConst::TECH_INDEX_MAGIC_ANTIBIOTIC) return Text::TEXT_LOSE_ADVICE_ANTIBIOTIC;
-  return Text::TEXT_LOSE_ADVICE_RESEARCH;
+// Whether this line is the most useful one that the player can pay for.
+template <int line>
+bool isBestResearch(const Battle& battle) {
+  const std::vector<int> lines = usefulResearch(battle);
+  const auto best = std::ranges::find_if(lines, research::canResearch);
+  return best != lines.end() && *best == line;
 }
 
 // Whether the player could have used the freezer when the battle ended.
@@ -104,50 +108,36 @@ bool needsBabyMode(const Battle& battle) {
   return wasTooSlow(battle) && canChoose && Player::curDifficultyMode() == Player::PLAYER_DIFFICULTY_MODE_MUSTACHE;
 }
 
-struct General {
-  const std::string* text;
+struct Row {
+  const std::string& text;
   bool (*applies)(const Battle&);
+  bool repeats = false;  // comes after each defeat to which it applies
 };
-// Advice that comes even before research. Each row is shown once, and then moves to the end of the general advice.
-profile::PerPlayer<std::vector<General>> urgent{
-    {{&Text::TEXT_LOSE_ADVICE_EYE, wasTooSlow}, {&Text::TEXT_LOSE_ADVICE_BABY, needsBabyMode}}};
-// At first, the most useful advice comes first. What has been shown moves to the end.
-profile::PerPlayer<std::vector<General>> general{
-    {{&Text::TEXT_LOSE_ADVICE_MAGIC, couldFreeze},
-     {&Text::TEXT_LOSE_ADVICE_GOLD, canEarnGold},
-     {&Text::TEXT_LOSE_ADVICE_ITEMS, hasItems},
-     {&Text::TEXT_LOSE_ADVICE_FOURS, madeFewSpecials},
-     {&Text::TEXT_LOSE_ADVICE_PAIRS, [](const Battle&) { return true; }}}};
-profile::PerPlayer<const std::string*> lastShown{nullptr};
-
-// Returns null if none applies.
-const std::string* nextUrgent(const Battle& battle) {
-  auto next = std::ranges::find_if(*urgent, [&](const General& row) { return row.applies(battle); });
-  if (next == urgent->end()) return nullptr;
-  general->push_back(*next);
-  urgent->erase(next);
-  return *lastShown = general->back().text;
-}
-
-// Returns null if only the advice that was shown last applies.
-const std::string* nextGeneral(const Battle& battle) {
-  auto next =
-      std::ranges::find_if(*general, [&](const General& row) { return row.text != *lastShown && row.applies(battle); });
-  *lastShown = next == general->end() ? nullptr : next->text;
-  if (*lastShown) std::rotate(next, next + 1, general->end());
-  return *lastShown;
-}
+const Row kAdvice[] = {
+    {Text::TEXT_LOSE_ADVICE_EYE, wasTooSlow},
+    {Text::TEXT_LOSE_ADVICE_FLOWER, isBestResearch<kFlower>, true},
+    {Text::TEXT_LOSE_ADVICE_RESEARCH, isBestResearch<kSoldiers>, true},
+    {Text::TEXT_LOSE_ADVICE_ANTIBIOTIC, isBestResearch<kAntibiotic>, true},
+    {Text::TEXT_LOSE_ADVICE_BABY, needsBabyMode},
+    {Text::TEXT_LOSE_ADVICE_MAGIC, couldFreeze},
+    {Text::TEXT_LOSE_ADVICE_GOLD, canEarnGold},
+    {Text::TEXT_LOSE_ADVICE_ITEMS, hasItems},
+    {Text::TEXT_LOSE_ADVICE_FOURS, madeFewSpecials},
+    {Text::TEXT_LOSE_ADVICE_PAIRS, [](const Battle&) { return true; }},
+};
+profile::PerPlayer<std::set<const Row*>> shown{{}};
 
 }  // namespace
 
-Advice adviseAfter(const Battle& battle) {
-  if (const std::string* text = nextUrgent(battle)) return {*text};
-  const std::vector<int> lines = usefulResearch(battle);
-  if (auto line = std::ranges::find_if(lines, research::canResearch); line != lines.end())
-    return {textAbout(*line), *line};
-  const std::string* text = nextGeneral(battle);
-  if (!text) return {};
-  return {*text, text == &Text::TEXT_LOSE_ADVICE_GOLD ? lines.front() : -1};
+const std::string& adviseAfter(const Battle& battle) {
+  auto isNew = [&](const Row& row) { return !shown->contains(&row) && row.applies(battle); };
+  const Row* next = std::ranges::find_if(kAdvice, isNew);
+  if (next == std::end(kAdvice)) {
+    shown->clear();
+    next = std::ranges::find_if(kAdvice, isNew);
+  }
+  if (!next->repeats) shown->insert(next);
+  return next->text;
 }
 
 }  // namespace battle

@@ -7,12 +7,8 @@ namespace battle {
 enum class Cause { NoMoves, FlowerWilted, TimeUp };
 Cause causeOfDefeat(const Battle& battle);
 
-struct Advice {
-  std::string text;   // in the player's language; rarely empty
-  int research = -1;  // the line of research that the text is about; -1: none
-};
-// First tells slow players what makes the game easier for them. Then advises research that would have helped, if the
-// player can pay for it. Otherwise gives general advice, which varies from one defeat to the next.
-Advice adviseAfter(const Battle& battle);
+// In the player's language. Research that would have helped comes first, as long as the player can pay for it. All
+// other advice comes only once, until there is nothing new to say.
+const std::string& adviseAfter(const Battle& battle);
 
 }  // namespace battle

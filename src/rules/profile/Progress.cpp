@@ -151,11 +151,6 @@ static int levelIn(const Value& techs, int tech) {
   return std::clamp(toInt(techs[text(tech)], -1), -1, kMaxLevel);
 }
 int Progress::getTechLevel(int tech) { return levelIn(techs(), tech); }
-int Progress::countUpgrades(int tech) {
-  int count = 0;
-  for (const Value& techs : recordsOfBothModes(Player::STORAGE_KEY_TYPE_TECHINFOS)) count += levelIn(techs, tech) + 1;
-  return count;
-}
 void Progress::setTechLevel(int tech, int level) {
   Player::change(Player::modeKey(Player::STORAGE_KEY_TYPE_TECHINFOS), [&](Value& all) { all.set(text(tech), level); });
 }

@@ -59,7 +59,6 @@ class Progress {
   static base::Value techInfos();
   static int getTechLevel(int tech);
   static void setTechLevel(int tech, int level);
-  static int countUpgrades(int tech);  // how many levels the player has bought, in both difficulty modes together
   static int maxGemSteps();
   static int maxHp() { return maxHpAt(getTechLevel(TechConst::TECH_INDEX_ADRENALINE)); }
   static int maxMp() { return maxMpAt(getTechLevel(TechConst::TECH_INDEX_PSI_ENERGY)); }

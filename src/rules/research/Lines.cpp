@@ -1,8 +1,6 @@
 #include "rules/research/Lines.h"
 
 #include <algorithm>
-#include <string>
-#include <utility>
 
 #include "engine/config/ConfigDynamic.h"
 #include "rules/profile/Player.h"
@@ -31,69 +29,12 @@ bool canResearch(int line) {
   return price >= 0 && price <= profile::Player::gold();
 }
 
-// --- lessons ---
-
-namespace {
-
-struct Lesson {
-  int level;  // of the first stage
-  Kind kind;
-  int upgradesBefore;  // how many upgrades the earlier lessons have made the player buy
-};
-constexpr Lesson kLessons[] = {
-    {.level = 0, .kind = Kind::Soldiers, .upgradesBefore = 0},
-    {.level = 3, .kind = Kind::Magic, .upgradesBefore = 1},
-    {.level = 8, .kind = Kind::Magic, .upgradesBefore = 2},
-};
-
-std::string dueKey(int level) { return "researchOwed" + std::to_string(level); }
-std::string doneKey(int level) { return "research" + std::to_string(level); }
-
-int countUpgrades(Kind kind) {
-  int count = 0;
-  for (int line : linesOf(kind)) count += Progress::countUpgrades(line);
-  return count;
-}
-
-// Whether the player has bought more than the earlier lessons showed, and something of this lesson's kind. Such players
-// know how to buy research, and may be saving their gold for something.
-bool isNeedless(const Lesson& lesson) {
-  return countUpgrades(lesson.kind) > 0 &&
-         countUpgrades(Kind::Soldiers) + countUpgrades(Kind::Magic) > lesson.upgradesBefore;
-}
-
-// A lesson is only due in the difficulty mode in which the player has won the gold for it.
-bool isDue(const Lesson& lesson) {
-  return config::ConfigDynamic::IS_NEWER_GUIDE_OPEN && Progress::hasFlag(dueKey(lesson.level)) &&
-         !Progress::isKnown(doneKey(lesson.level)) && !isNeedless(lesson);
-}
-
-}  // namespace
-
-void scheduleLesson(int stage, int level) {
-  auto info = Progress::getStageLevelInfo(stage, level);
-  bool isFirst = !info || info->second <= 1;
-  bool hasLesson = stage == 0 && std::ranges::count(kLessons, level, &Lesson::level) > 0;
-  if (isFirst && hasLesson) Progress::setFlag(dueKey(level));
-}
-
-bool isLessonDue() { return std::ranges::any_of(kLessons, isDue); }
-
-int lineToTeach() {
-  for (const Lesson& lesson : kLessons) {
-    if (!isDue(lesson)) continue;
-    const std::vector<int>& lines = linesOf(lesson.kind);
-    if (auto line = std::ranges::find_if(lines, canResearch); line != lines.end()) return *line;
-  }
-  return -1;
-}
-
-// The first lesson also ends if the player was advised to research a line of the other kind instead.
-void endLesson(Kind kind) {
-  bool isFirst = true;
-  for (const Lesson& lesson : kLessons)
-    if (isDue(lesson) && (std::exchange(isFirst, false) || lesson.kind == kind))
-      Progress::setFlag(doneKey(lesson.level));
+std::optional<Kind> lessonAfter(int stage, int level) {
+  const auto info = Progress::getStageLevelInfo(stage, level);
+  const bool isFirstWin = !info || info->second <= 1;
+  if (!config::ConfigDynamic::IS_NEWER_GUIDE_OPEN || stage > 0 || !isFirstWin) return {};
+  if (level == 0) return Kind::Soldiers;
+  return level == 3 || level == 8 ? std::optional(Kind::Magic) : std::nullopt;
 }
 
 }  // namespace research

@@ -77,18 +77,6 @@ TEST_F(Forms, CurtainCallsBackForEachRequestToHideIt) {
   EXPECT_EQ(log, "a b ");
 }
 
-TEST_F(Forms, CurtainStaysUntilTheObjectOnItsImageHasGone) {
-  SceneTransForm::show({});
-  auto heart = base::make<Container>();
-  SceneTransForm::addOnImage(heart);
-  SceneTransForm::hide([this] { note("open"); });
-  run(5000);
-  EXPECT_EQ(log, "");
-  heart->dispose();
-  run(1000);
-  EXPECT_EQ(log, "open ");
-}
-
 // On a slow computer, the curtain closes without its image, which appears later.
 TEST_F(Forms, CurtainWaitsForItsImageButNotForLong) {
   constexpr std::uint32_t kBackground = 0xFF000000, kPanel = 0xFFC8EEE6, kImage = 0xFFFF0000;

@@ -60,11 +60,8 @@ TEST_F(Battles, OffersCloseBeforeTheResult) {
   until("nurse");
   pressKey(platform::key::kBack);
   run(500);
-  config::ConfigDynamic::IS_NEWER_GUIDE_OPEN = true;
   Battle::current()->judge->playerWin();  // also ends the pause and the nurse's offer
   run(50);
-  config::ConfigDynamic::IS_NEWER_GUIDE_OPEN = false;
-  EXPECT_TRUE(profile::Progress::hasFlag("researchOwed0"));  // the lesson on research is already saved as due
   pressKey(platform::key::kBack);
   run(50);
   EXPECT_FALSE(find(stage, "nurse"));
@@ -115,8 +112,7 @@ TEST_F(Battles, OfferToContinueWaitsWhileTheGameIsInTheBackground) {
 // Checks where each button of the result window leads, and that a lost battle costs a heart.
 TEST_F(Battles, ResultButtonsLeadToTheirPages) {
   scenes::services().menu.make = [this](const scenes::Menu& request, const auto& built) {
-    note(fmt::format(
-        "page {} stage {} level {} detail {}", int(request.page), request.stage, request.level, request.detail));
+    note(fmt::format("page {} stage {}", int(request.page), request.stage));
     built();
     return base::make<scenes::Scene>();
   };
@@ -124,28 +120,20 @@ TEST_F(Battles, ResultButtonsLeadToTheirPages) {
     note(fmt::format("battle {}", request.level));
     return base::make<battle::GemScene>(request, built);
   };
-  profile::Player::setGold(60);  // for the research that the advice is about
   struct Case {
     bool won;
     const char* button;
     const char* log;
     int lostHearts;
-    bool hasOneHeart = false;
   };
   for (const Case& c :
-       {Case{true, "winOneMore", "battle 1 ", 0}, Case{true, "next", "page 0 stage 0 level -1 detail -1 ", 0},
-        Case{true, "upgrade", "page 2 stage 0 level -1 detail -1 ", 0}, Case{false, "loseAgain", "battle 1 ", 1},
-        Case{false, "loseExit", "page 0 stage 0 level -1 detail -1 ", 1},
-        Case{false, "upgrade", "page 2 stage 0 level 1 detail 10000 ", 1},
-        Case{false, "loseAgain", "page 0 stage 0 level 1 detail -1 ", 1, true}}) {
+       {Case{true, "winOneMore", "battle 1 ", 0}, Case{true, "next", "page 0 stage 0 ", 0},
+        Case{true, "upgrade", "page 2 stage 0 ", 0}, Case{false, "loseExit", "page 0 stage 0 ", 1},
+        Case{false, "upgrade", "page 2 stage 0 ", 1}, Case{false, "loseShop", "page 1 stage 0 ", 1}}) {
     SCOPED_TRACE(c.button);
     scenes::enterGemSceneAction({.level = 1});
     until([] { return !scenes::isSwitching(); });
     auto& energy = profile::EnergyManager::getInstance();
-    if (c.hasOneHeart) {
-      energy.reduceEnergyPoints(energy.getEnergyPoints() - 1);
-      profile::Player::addDiamond(100);  // for new hearts
-    }
     int before = energy.getEnergyPoints();
     log.clear();
     c.won ? Battle::current()->judge->playerWin() : wiltFlower();

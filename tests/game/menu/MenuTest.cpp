@@ -14,7 +14,6 @@
 #include "game/menu/FormStageOpenLimit.h"
 #include "game/menu/HudMenuMain.h"
 #include "game/menu/StageBox.h"
-#include "game/research/FormTech.h"
 #include "game/shop/FormShop.h"
 #include "rules/battle/Career.h"
 #include "rules/profile/Challenge.h"
@@ -46,8 +45,7 @@ struct Menu : Forms {
   struct TestPage : common::MenuPage {
     explicit TestPage(scenes::Page page) { name = std::to_string(int(page)); }
   };
-  void openMenu(
-      std::initializer_list<scenes::Page> pages, int stage, int level = -1, scenes::Page page = scenes::Page::Stages) {
+  void openMenu(std::initializer_list<scenes::Page> pages, int stage) {
     scenes::services().menu.make = [](const scenes::Menu& request, const scenes::Done& built) {
       auto menu = base::make<HudMenuMain>(request);
       built();
@@ -56,7 +54,7 @@ struct Menu : Forms {
     for (scenes::Page page : pages) scenes::services().pages[page] = [page](int) { return base::make<TestPage>(page); };
     resources::HudMenuMainResourceManager.initResource(scope, [] {});
     run(500);
-    scenes::gotoHudMenuMain({.page = page, .stage = stage, .level = level});
+    scenes::gotoHudMenuMain({.stage = stage});
     run(6000);
   }
   base::Scope scope;
@@ -226,7 +224,7 @@ TEST_F(Menu, LevelUnlocksAfterAllPopups) {
   FuncOrderManager::Next close;
   FuncOrderManager::push([&](auto next) { close = next; });
   auto lesson = FuncOrderManager::hold();
-  openMenu({scenes::Page::Shop}, 0, 1);
+  openMenu({scenes::Page::Shop}, 0);
   EXPECT_FALSE(close);
   lesson = nullptr;
   run(1000);
@@ -247,20 +245,6 @@ TEST_F(Menu, LevelUnlocksAfterAllPopups) {
   pressKey(platform::key::kBack);
   run(3000);
   EXPECT_FALSE(FormBattleInfo::getExistInstance()) << "the level's window opens only once";
-}
-
-TEST_F(Menu, ResearchLeadsBackToTheLostLevel) {
-  constexpr int kStage = 1, kLevel = 0;
-  Player::open();
-  Player::setGold(100);
-  profile::Progress::openStage(kStage);
-  research::scheduleLesson(0, 0);  // the way back is the same during a lesson
-  scenes::services().pages[scenes::Page::Techs] = [](int line) { return base::make<research::FormTech>(line); };
-  openMenu({}, kStage, kLevel, scenes::Page::Techs);
-  ASSERT_TRUE(find(stage, "FormTech"));
-  pressKey(platform::key::kBack);
-  run(3000);
-  EXPECT_TRUE(FormBattleInfo::getExistInstance());
 }
 
 // A battle gets its seed from the rules' random numbers. With the same numbers it must be the same battle, no matter

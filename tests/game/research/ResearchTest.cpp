@@ -38,8 +38,8 @@ struct Research : Forms {
   }
   // Opens the research page and waits for its upgrade button. Some tests have no images, so the button gets a shape
   // that can be tapped.
-  base::Ref<FormTech> open(int line = -1) {
-    auto page = base::make<FormTech>(line);
+  base::Ref<FormTech> open() {
+    auto page = base::make<FormTech>();
     Layers::add(Layer::Base, page);
     platform::DisplayObject* button = nullptr;
     for (int tries = 0; tries < 1000 && !button; ++tries) {
@@ -90,93 +90,53 @@ TEST_F(Research, FastTapsDontSkipTheAnimation) {
   EXPECT_EQ(ended, 1);
 }
 
-// The lesson is still due if the game is closed after the won battle, or on the research page.
-TEST_F(Research, LessonIsDueUntilThePlayerTapsTheUpgrade) {
-  using profile::Player;
-  Player::open();
-  Player::setGold(1000);
-  research::scheduleLesson(0, 0);
-  for (int times : {1, 2}) {
-    Player::destroy();
-    Player::open();
-    EXPECT_FALSE(canLeave(open())) << times;
-    EXPECT_EQ(research::lineToTeach(), 0);
-    if (times == 2) tap("BtnUpgrade");
-    Layers::empty(Layer::Base);
-  }
-  Player::setGold(6000);
-  research::scheduleLesson(0, 0);
-  EXPECT_EQ(research::lineToTeach(), -1);
+TEST_F(Research, LessonsFollowTheFirstWinOfThreeLevels) {
+  using research::Kind, research::lessonAfter, profile::Progress;
+  profile::Player::open();
+  std::string lessons;
+  for (int stage = 0; stage < 2; ++stage)
+    for (int level = 0; level < Progress::kLevelsPerStage; ++level)
+      for (int wins : {1, 2}) {
+        Progress::openStage(stage);
+        Progress::setStageLevel(stage, level, 0, wins);
+        if (auto kind = lessonAfter(stage, level))
+          lessons += fmt::format("{}-{}/{}:{} ", stage, level, wins, *kind == Kind::Magic ? "magic" : "soldiers");
+      }
+  EXPECT_EQ(lessons, "0-0/1:soldiers 0-3/1:magic 0-8/1:magic ");
 }
 
-// Players who have bought research on their own may be saving gold, so a lesson must not make them buy more. It doesn't
-// matter in which difficulty mode they bought it.
-TEST_F(Research, LessonsDontUseUpSavings) {
-  using profile::Player;
+// The lesson is about the first line, and doesn't keep players who can't buy it. It is given only once.
+TEST_F(Research, LessonEndsWithOneTapOnTheUpgrade) {
+  using profile::Player, research::Kind;
   installAll();
-  constexpr int kNone = -1, kFamily = 0, kFlower = 10000;
-  constexpr int kFirst = 0, kSecond = 3, kThird = 8;  // the levels that bring the lessons
-  struct {
-    const char* what;
-    int level, gold, family, flower;  // `family`, `flower`: how often these two were researched
-    int taught;
-  } cases[] = {
-      {"nothing was bought", kFirst, 60, 0, 0, kFamily},
-      {"the player has only followed the hand", kSecond, 360, 1, 0, kFlower},
-      {"the player has only followed the hand", kThird, 360, 1, 1, kFlower},
-      {"the player can't pay for anything", kThird, 50, 1, 1, kNone},
-      {"the player has only bought soldiers, and doesn't know the page for magic", kSecond, 360, 3, 0, kFlower},
-      {"the player has found the magic", kSecond, 360, 1, 1, kNone},
-      {"the player has bought soldiers without the hand", kThird, 360, 2, 1, kNone},
-      {"the player has bought magic without the hand", kThird, 360, 1, 2, kNone},
-  };
-  for (const auto& c : cases)
-    for (int mode : {Player::PLAYER_DIFFICULTY_MODE_BABY, Player::PLAYER_DIFFICULTY_MODE_MUSTACHE}) {
-      SCOPED_TRACE(fmt::format("{}, level {}, mode {}", c.what, c.level, mode));
+  resources::HudMenuMainResourceManager.initResource(base::Scope::program(), [] {});
+  for (auto [kind, line] : {std::pair{Kind::Soldiers, 0}, {Kind::Magic, 10000}})
+    for (int gold : {0, 1000}) {
+      SCOPED_TRACE(fmt::format("line {}, {} CP", line, gold));
       Player::clearLocal();
-      Player::open(mode);
-      profile::Progress::setTechLevel(kFamily, c.family - 1);
-      profile::Progress::setTechLevel(kFlower, c.flower - 1);
-      Player::destroy();
-      Player::open(Player::PLAYER_DIFFICULTY_MODE_BABY);
-      Player::setGold(c.gold);
-      research::scheduleLesson(0, c.level);
-      EXPECT_EQ(canLeave(open()), c.taught == kNone);
-      EXPECT_EQ(research::lineToTeach(), c.taught);
+      Player::open();
+      Player::setGold(gold);
+      *research::nextLesson = kind;
+      auto page = open();
+      run(900);
+      if (kind == Kind::Magic) {
+        tap("BtnUpgrade");
+        EXPECT_FALSE(canLeave(page)) << "the lesson is about the other tab";
+        tap("tab-magic");
+        run(900);
+      }
+      EXPECT_FALSE(canLeave(page));
+      tap("BtnUpgrade");
+      EXPECT_TRUE(canLeave(page));
+      run(6000);
+      tap("BtnUpgrade");
+      run(100);
+      EXPECT_EQ(profile::Progress::getTechLevel(line), gold > 0 ? 0 : -1);
+      Layers::empty(Layer::Base);
+      EXPECT_TRUE(canLeave(open()));
       Layers::empty(Layer::Base);
       Player::destroy();
     }
-}
-
-// After a defeat, the page begins with the line that the player was advised to research.
-TEST_F(Research, LessonIsAboutTheAdvisedLineIfThePlayerCanPayForIt) {
-  installAll();
-  constexpr int kFlower = 10000, kPrice = 60;
-  profile::Player::open();
-  research::scheduleLesson(0, 0);
-  profile::Player::setGold(kPrice - 1);
-  EXPECT_TRUE(canLeave(open(kFlower)));
-  Layers::empty(Layer::Base);
-  profile::Player::setGold(kPrice);
-  EXPECT_FALSE(canLeave(open(kFlower)));
-  tap("BtnUpgrade");
-  run(6000);
-  EXPECT_EQ(profile::Progress::getTechLevel(kFlower), 0);
-  profile::Player::setGold(1000);
-  EXPECT_EQ(research::lineToTeach(), -1) << "the lesson was given";
-  Layers::empty(Layer::Base);
-}
-
-TEST_F(Research, LessonPointsAtAffordableResearch) {
-  put("xml/xmlfile/TechXml/techLine_2.xml", "<T type='2' maxLevel='1'><l level='0' gold_required='70'/></T>");
-  profile::Player::open();
-  profile::Player::setGold(80);
-  research::scheduleLesson(0, 0);
-  open();
-  tap("BtnUpgrade");
-  run(100);
-  EXPECT_EQ(profile::Progress::getTechLevel(2), 0);
-  Layers::empty(Layer::Base);
 }
 
 TEST_F(Research, TapsOnAMovingRowBuyNothing) {
@@ -225,25 +185,6 @@ TEST_F(Research, PageFollowsUpgradesAndTheRow) {
   tap("BtnUpgrade");
   run(100);
   EXPECT_EQ(profile::Progress::getTechLevel(2), 0) << "the button works again after a finished line";
-  Layers::empty(Layer::Base);
-}
-
-// While the player is offline, each upgrade fails. So the lesson must let the player leave the page without one.
-TEST_F(Research, PlayerCanLeaveTheLessonIfTheUpgradeFails) {
-  using profile::Player;
-  auto account = base::make<Account>();
-  Player::onlineUserData = account;
-  Player::open(0, "anna");
-  Player::setGold(1000);
-  research::scheduleLesson(0, 0);
-  auto page = open();
-  for (bool isAccepted : {false, true}) {
-    EXPECT_EQ(canLeave(page), isAccepted);
-    tap("BtnUpgrade");
-    ASSERT_EQ(account->batches.size(), 1u);
-    account->answer(isAccepted);
-    EXPECT_TRUE(canLeave(page));
-  }
   Layers::empty(Layer::Base);
 }
 

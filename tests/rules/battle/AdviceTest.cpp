@@ -39,9 +39,9 @@ struct Defeats : ProfileTest {
 
 }  // namespace
 
-TEST_F(Defeats, TellSlowPlayersAboutTheEyeAndBabyModeFirst) {
-  createProfile(Player::PLAYER_DIFFICULTY_MODE_MUSTACHE);
-  Player::setGold(60);  // for research
+// Slow players read about the eye, then about research that they can pay for, and only then about Baby Mode.
+TEST_F(Defeats, TellSlowPlayersWhatMakesTheGameEasier) {
+  constexpr int kSlow = 8000, kQuick = 6000;  // thinking time in ms
   auto adviceAfter = [](int thinkingTime, std::function<void(Battle&)> disturb = {}) {
     auto battle = startBattle();
     for (int move = 0; move < 3; ++move) {
@@ -52,7 +52,7 @@ TEST_F(Defeats, TellSlowPlayersAboutTheEyeAndBabyModeFirst) {
       while (!battle->board->clickEnable()) battle->tick(16);
     }
     wiltFlower(*battle);
-    return adviseAfter(*battle).text;
+    return adviseAfter(*battle);
   };
   auto waitInLesson = [](Battle& battle) {
     battle.pause(PauseReason::Guide);
@@ -60,16 +60,30 @@ TEST_F(Defeats, TellSlowPlayersAboutTheEyeAndBabyModeFirst) {
     run(battle, 60000);
     battle.resume(PauseReason::Guide);
   };
-  EXPECT_EQ(adviceAfter(6000, waitInLesson), Text::TEXT_LOSE_ADVICE_FLOWER);
-  EXPECT_EQ(adviceAfter(8000), Text::TEXT_LOSE_ADVICE_EYE);
-  EXPECT_EQ(adviceAfter(8000), Text::TEXT_LOSE_ADVICE_FLOWER) << "the title screen doesn't offer Baby Mode";
-  Player::setLocalIsDifficultySelectorBought(true);
-  Player::onlineUserData = base::make<Account>();
-  EXPECT_EQ(adviceAfter(8000), Text::TEXT_LOSE_ADVICE_FLOWER) << "it offers Baby Mode only for the account";
-  Player::onlineUserData = nullptr;
-  EXPECT_EQ(adviceAfter(6000), Text::TEXT_LOSE_ADVICE_FLOWER);
-  EXPECT_EQ(adviceAfter(8000), Text::TEXT_LOSE_ADVICE_BABY);
-  EXPECT_EQ(adviceAfter(8000), Text::TEXT_LOSE_ADVICE_FLOWER);
+  struct {
+    const char* what;
+    int gold, thinkingTime;
+    bool canChoose, isGuestBesideAccount, isAdvised;
+  } cases[] = {
+      {"Baby Mode helps", 0, kSlow, true, false, true},
+      {"research helps more", 60, kSlow, true, false, false},
+      {"the player was quick", 0, kQuick, true, false, false},
+      {"the title screen doesn't offer it", 0, kSlow, false, false, false},
+      {"the title screen offers it only for the account", 0, kSlow, true, true, false},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    createProfile(Player::PLAYER_DIFFICULTY_MODE_MUSTACHE);
+    Player::setGold(c.gold);
+    Player::setLocalIsDifficultySelectorBought(c.canChoose);
+    EXPECT_NE(adviceAfter(kQuick, waitInLesson), Text::TEXT_LOSE_ADVICE_EYE);
+    EXPECT_EQ(adviceAfter(kSlow), Text::TEXT_LOSE_ADVICE_EYE);
+    if (c.isGuestBesideAccount) Player::onlineUserData = base::make<Account>();
+    const std::string text = adviceAfter(c.thinkingTime);
+    EXPECT_EQ(text == Text::TEXT_LOSE_ADVICE_BABY, c.isAdvised) << text;
+    EXPECT_EQ(text == Text::TEXT_LOSE_ADVICE_FLOWER, c.gold > 0) << text;
+    Player::onlineUserData = nullptr;
+  }
 }
 
 TEST_F(Defeats, AdviseTheFreezerIfThePlayerCouldHaveUsedIt) {
@@ -86,31 +100,33 @@ TEST_F(Defeats, AdviseTheFreezerIfThePlayerCouldHaveUsedIt) {
     mana.recoverMp();
     mana.useMagic(mana.mp() - c.manaLeft);
     wiltFlower(*battle);
-    const std::string text = adviseAfter(*battle).text;
+    const std::string text = adviseAfter(*battle);
     EXPECT_EQ(text == Text::TEXT_LOSE_ADVICE_MAGIC, c.isAdvised) << text;
   }
 }
 
 // The levels of The Family cost 60, 105, 175, 280 and 430 CP, and those of Adrenaline 60, 90, 130, 190, 280 and 400.
 TEST_F(Defeats, AdviseResearchThatHelpsAndCanBePaid) {
-  constexpr int kNone = -1, kFamily = 0, kFlower = 10000, kAntibiotic = 10004;
+  constexpr int kFamily = 0, kFlower = 10000;
+  const std::string family = Text::TEXT_LOSE_ADVICE_RESEARCH, flower = Text::TEXT_LOSE_ADVICE_FLOWER,
+                    antibiotic = Text::TEXT_LOSE_ADVICE_ANTIBIOTIC, none;
   enum Defeat { Wilted, WiltedDespiteMagic, OutOfMoves };
   struct {
     const char* what;
     int level, gold, family, flower;  // the player's research counts from 0
     Defeat defeat;
-    int advised;
+    const std::string& advised;
   } cases[] = {
-      {"the flower comes first", 6, 400, 0, 0, Wilted, kFlower},
-      {"the flower's research is ahead", 6, 400, 0, 1, Wilted, kFamily},
-      {"only the flower's research can be paid, though it is ahead", 6, 400, 3, 4, Wilted, kFlower},
-      {"only the soldiers' research can be paid", 6, 105, 0, 1, Wilted, kFamily},
-      {"there are no soldiers", 12, 400, 0, 1, Wilted, kFlower},
-      {"there are no soldiers, and the flower's research is too expensive", 12, 120, 0, 2, Wilted, kNone},
-      {"missing moves weren't the flower's fault", 9, 400, 1, 0, OutOfMoves, kFamily},
-      {"only the antibiotic's research can be paid", 11, 100, 1, 1, WiltedDespiteMagic, kAntibiotic},
-      {"the player doesn't use magic", 11, 100, 1, 1, Wilted, kNone},
-      {"the antibiotic isn't open yet", 2, 100, 1, 1, WiltedDespiteMagic, kNone},
+      {"the flower comes first", 6, 400, 0, 0, Wilted, flower},
+      {"the flower's research is ahead", 6, 400, 0, 1, Wilted, family},
+      {"only the flower's research can be paid, though it is ahead", 6, 400, 3, 4, Wilted, flower},
+      {"only the soldiers' research can be paid", 6, 105, 0, 1, Wilted, family},
+      {"there are no soldiers", 12, 400, 0, 1, Wilted, flower},
+      {"there are no soldiers, and the flower's research is too expensive", 12, 120, 0, 2, Wilted, none},
+      {"missing moves weren't the flower's fault", 9, 400, 1, 0, OutOfMoves, family},
+      {"only the antibiotic's research can be paid", 11, 100, 1, 1, WiltedDespiteMagic, antibiotic},
+      {"the player doesn't use magic", 11, 100, 1, 1, Wilted, none},
+      {"the antibiotic isn't open yet", 2, 100, 1, 1, WiltedDespiteMagic, none},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.what);
@@ -122,7 +138,9 @@ TEST_F(Defeats, AdviseResearchThatHelpsAndCanBePaid) {
     auto& steps = battle->board->steps;
     if (c.defeat == OutOfMoves) steps.decreaseGemSteps(steps.maxGemSteps());
     wiltFlower(*battle);
-    EXPECT_EQ(adviseAfter(*battle).research, c.advised);
+    const std::string text = adviseAfter(*battle);
+    const bool isResearch = text == family || text == flower || text == antibiotic;
+    EXPECT_EQ(isResearch ? text : none, c.advised);
   }
 }
 
@@ -137,7 +155,7 @@ TEST_F(Defeats, NeverBringTheSameAdviceTwiceInARow) {
     for (int defeat = 0; defeat < 6; ++defeat) {
       auto battle = startBattle(1 + defeat % 2);
       wiltFlower(*battle);
-      const std::string text = adviseAfter(*battle).text;
+      const std::string text = adviseAfter(*battle);
       EXPECT_NE(text, last);
       last = text;
       advisedGold += text == Text::TEXT_LOSE_ADVICE_GOLD;
@@ -154,7 +172,7 @@ TEST_F(Defeats, StartTheAdviceAnewForEachPlayer) {
     Player::setGold(0);
     auto battle = startBattle();
     wiltFlower(*battle);
-    const std::string text = adviseAfter(*battle).text;
+    const std::string text = adviseAfter(*battle);
     if (player == 1) first = text;
     EXPECT_EQ(text, first);
   }

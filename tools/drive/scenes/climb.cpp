@@ -31,7 +31,6 @@ constexpr std::pair<const char*, const char*> kReactions[] = {
     {"FormVSNew", "tap name:BtnReturn"},
     {"techUpgradeRes", "wait 500"},
     {"FormRebornGuide", "tap name:btnCancelBack"},
-    {"loseAgain", "tap name:loseAgain"},
     {"loseExit", "tap name:loseExit"},
     {"formBattleInfo", "tap name:play"},
     {"newGame", "tap name:newGame"},

@@ -1,30 +1,22 @@
 // Test scene "research": the research page, for a player with some gold.
 //
 //   key P      takes all gold from the player
-//   key A      opens the page at the antibiotic, as after advice
-//   key 1, 2   lets the page begin with a lesson about soldiers, or about magic, when it opens next. For this, the
-//              player loses such research
+//   key 1, 2   lets the page begin with a lesson about soldiers, or about magic, when it opens next
 #include "drive/Setup.h"
 #include "engine/config/ConfigDynamic.h"
-#include "game/scenes/Services.h"
+#include "game/scenes/Scenes.h"
 #include "rules/profile/Progress.h"
 #include "rules/research/Lines.h"
 
 namespace {
 
-using profile::Player, profile::Progress, profile::TechConst;
-
-void prepareLesson(int level, research::Kind kind) {
-  for (int line : research::linesOf(kind)) Progress::setTechLevel(line, -1);
-  research::scheduleLesson(0, level);
-}
+using profile::Player, profile::Progress;
 
 drive::Setup scene("research", [] {
   config::ConfigDynamic::IS_FORM_CONFIRM_SHOP_OPEN = true;
   drive::onKey('P', [] { Player::setGold(0); });
-  drive::onKey('A', [] { scenes::services().openPage(scenes::Page::Techs, TechConst::TECH_INDEX_MAGIC_ANTIBIOTIC); });
-  drive::onKey('1', [] { prepareLesson(0, research::Kind::Soldiers); });
-  drive::onKey('2', [] { prepareLesson(3, research::Kind::Magic); });
+  drive::onKey('1', [] { *research::nextLesson = research::Kind::Soldiers; });
+  drive::onKey('2', [] { *research::nextLesson = research::Kind::Magic; });
   drive::prepareGame([] {
     Player::open(Player::PLAYER_DIFFICULTY_MODE_BABY);
     Player::setGold(2000);
