@@ -108,10 +108,8 @@ class PointerWatcher : public base::Object {
     } else if (!presses_.contains(finger) && std::ranges::any_of(infos, [object](const auto& info) {
                  return isOver(object, info);
                })) {
-      core::Util::callFunctionDelay(presses_[finger], kReadingMs, [finger] {
-        input::DisplayUtil::cancelPressOf(finger);
-        SimpleTipsManager::reading().send();
-      });
+      core::Util::callFunctionDelay(
+          presses_[finger], kReadingMs, [finger] { input::DisplayUtil::cancelPressOf(finger); });
     }
   }
   // Closes the tooltip if its target has disappeared without a touch, for example because the back key closed a form.
@@ -153,11 +151,6 @@ void SimpleTipsManager::unregisterDisplayObjTips(DisplayObject* target) {
   PointerWatcher::close(*info);
   infos.erase(info);
   if (infos.empty()) watcher = nullptr;
-}
-
-base::Signal<>& SimpleTipsManager::reading() {
-  static base::Signal<> signal;
-  return signal;
 }
 
 void SimpleTipsManager::clear() {

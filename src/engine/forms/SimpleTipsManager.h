@@ -15,9 +15,6 @@ class SimpleTipsManager {
       int tipsHeight = -1, platform::Align tipsHAlign = platform::Align::Center, const std::string& fontName = "");
   static void unregisterDisplayObjTips(platform::DisplayObject* target);  // also closes its tooltip
   static void clear();
-  // Sent when a finger has stayed on an object for so long that the player is reading the tooltip. So it won't be a tap
-  // when the finger is lifted.
-  static base::Signal<>& reading();
 };
 
 }  // namespace forms

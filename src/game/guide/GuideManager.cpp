@@ -1,7 +1,5 @@
 #include "game/guide/GuideManager.h"
 
-#include <cmath>
-
 #include "engine/config/Config.h"
 #include "engine/config/ConfigDynamic.h"
 #include "engine/core/GameEnds.h"
@@ -9,7 +7,6 @@
 #include "engine/core/Util.h"
 #include "engine/forms/FormConfirm.h"
 #include "engine/forms/Layers.h"
-#include "engine/forms/SimpleTipsManager.h"
 #include "engine/forms/Toast.h"
 #include "engine/input/KeyboardManager.h"
 #include "engine/loading/FileLoader.h"
@@ -97,10 +94,6 @@ bool GuideManager::play(int script, std::function<void()> over) {
   return true;
 }
 
-bool GuideManager::playOnce(int script, std::function<void()> over) {
-  return !isSeenBefore(script) && play(script, std::move(over));
-}
-
 // --- start and end ---
 
 GuideManager::GuideManager(int script) : script_(script), wasSeenBefore_(isSeenBefore(script)) {}
@@ -153,7 +146,6 @@ void GuideManager::runScript(std::string_view text) {
   input::KeyboardManager::regFuncSoft(this, kSkipKey, base::handler(this, &GuideManager::skipScript));
   core::GlobalEventManager::add(this, SYNC_GUIDE_WAITING_STATUS, base::handler(this, &GuideManager::handlePause));
   Stage::current()->touched().add(base::handler(this, &GuideManager::touched));
-  forms::SimpleTipsManager::reading().add(base::handler(this, &GuideManager::keepPage));
   core::TickManager::instance().addEventListener(base::handler(this, &GuideManager::tick));
   later(1000, [this] { checkProgress(); });
   run();
@@ -215,7 +207,7 @@ void GuideManager::run() {
   base::Life life(scope_);
   running_ = true;
   pageShownAt_ = platform::Clock::now();
-  deniedTouches_ = 0;
+  pageFinger_.reset();
   while (!opcodes_.empty()) {
     QueuedStep next = std::move(opcodes_.front());
     opcodes_.pop_front();
@@ -251,49 +243,23 @@ void GuideManager::waitFor(const std::function<void(std::function<void()>)>& sta
   });
 }
 
+// The finger that has touched the page turns it when it is lifted.
 void GuideManager::touched(const platform::TouchEvent& event) {
   using platform::TouchPhase;
   const auto* stage = Stage::current();
   for (const auto* lifted : event.all(stage, TouchPhase::Ended))
-    if (pageFinger_ == lifted->id) return turnPage(*lifted);  // this can end the guide
+    if (pageFinger_ == lifted->id && !lifted->cancelled && !ignoresPlayer()) return turnPage();
   const auto* touch = event.touch(stage, TouchPhase::Began);
   if (!touch || isUnrelated(touch->target.get()) || forms::FormConfirm::curConfirmNum()) return;
+  if (masks_->isInHole(touch->position)) return;
   // Magic and items work only in the hole of a task. Elsewhere, the touch is meant for the guide.
-  const bool isInHole = masks_->isInHole(touch->position);
-  if (!isInHole) input::DisplayUtil::cancelPresses(find(Stage::current(), "UIBattleMain"));
-  if (ignoresPlayer() || isPageNew()) return;
-  const bool isBlocked = masks_->isBlocking();
-  if (isBlocked && !touch->target->isInside(this)) return;
-  if (!isBlocked && !isInHole) {
-    pageFinger_ = touch->id;
-    pageTouchedAt_ = touch->position;
-  } else if (countDenied()) {
-    goOn(isBlocked && !isFirstLesson());
-  }
+  input::DisplayUtil::cancelPresses(find(Stage::current(), "UIBattleMain"));
+  if (!ignoresPlayer() && !isPageNew() && !masks_->isBlocking()) pageFinger_ = touch->id;
 }
 
-// Turns the page when the finger is lifted near the point where it has touched. A swipe was probably meant for the
-// gems, by a player who hasn't seen yet that there is something to read. But like other denied touches, the third one
-// is enough.
-void GuideManager::turnPage(const platform::Touch& lifted) {
-  constexpr double kSwipeDistance = 30;  // twice the distance of other taps, for unsteady fingers
-  pageFinger_.reset();
-  if (lifted.cancelled || ignoresPlayer() || isPageNew()) return;
-  const double distance = std::hypot(lifted.position.x - pageTouchedAt_.x, lifted.position.y - pageTouchedAt_.y);
-  if (distance <= kSwipeDistance || countDenied()) goOn(false);
-}
-
-bool GuideManager::countDenied() {
-  constexpr double kDoubleTapMs = 300;  // both taps of a double tap count as one touch
-  const double now = platform::Clock::now();
-  if (now - deniedAt_ <= kDoubleTapMs) return false;
-  deniedAt_ = now;
-  return ++deniedTouches_ >= kMaxDeniedTouches;
-}
-
-void GuideManager::goOn(bool skips) {
+void GuideManager::turnPage() {
   base::Life life(scope_);
-  skips ? skip() : run();
+  run();
   if (life.over()) forms::ignoreDoubleTap();  // the second tap would use magic or an item
 }
 
@@ -368,13 +334,12 @@ void GuideManager::addMask(const std::string& name, ScreenBlock::Options options
     subGuideStatus = status;
     over();
   };
-  masks_->add(name, handleTarget, options);
+  ScreenBlock& mask = masks_->add(name, handleTarget, options);
+  if (!options.maskOnly)
+    later(kTaskMs, [mask = base::Weak<ScreenBlock>(&mask)] {
+      if (mask) mask->setVisible(false);
+    });
   if (parent()) parent()->setChildIndex(this, parent()->numChildren() - 1);
-}
-
-void GuideManager::liftMask(const std::string& name) {
-  deniedTouches_ = 0;
-  if (ScreenBlock* found = masks_->find(name)) found->setVisible(false);
 }
 
 void GuideManager::holdInput(bool held) {

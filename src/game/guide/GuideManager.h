@@ -1,8 +1,8 @@
 #pragma once
 // Plays a guide script, which is a lesson or a dialog. The calls of the script become a queue of steps. The guide plays
-// them until the player has to read or do something, and continues at the next tap. The second tap of a double tap
-// doesn't count. While a mask is visible, the guide continues only when the player uses the mask's target. But a player
-// who keeps touching other places isn't held up: see `kMaxDeniedTouches`.
+// them until the player has to read or do something, and continues at the next touch. The second tap of a double tap
+// doesn't count. While a mask with a task is visible, the guide continues only when the player does the task. After
+// `kTaskMs`, the mask becomes invisible. Then the player can still do the task, or continue with a touch elsewhere.
 //
 //   GuideManager::getInstance(3).overCallBack = [this] { showBanner(); };
 //
@@ -42,8 +42,6 @@ class GuideManager : public forms::View {
   // Plays the script of a level. If another guide is running, the script waits for its end. A player who has seen the
   // script before can skip it with one tap. Returns false if the level has no script, or if guides are switched off.
   static bool play(int script, std::function<void()> over);
-  // The same, but it also returns false if the player has seen the script before.
-  static bool playOnce(int script, std::function<void()> over);
 
   // The game doesn't call this function and the next two today.
   static bool isBeingNewGuide();
@@ -73,9 +71,6 @@ class GuideManager : public forms::View {
 
   Masks& masks() { return *masks_; }
   void addMask(const std::string& name, ScreenBlock::Options options);  // its targets continue the guide
-  // Makes the mask invisible. From now on, the guide also continues when the player touches a place outside the mask's
-  // holes.
-  void liftMask(const std::string& name);
   void holdInput(bool held);
   // Enables or disables touches on the object on the stage that has this name.
   void enable(const std::string& name, bool enabled);
@@ -92,9 +87,7 @@ class GuideManager : public forms::View {
 
  private:
   static constexpr int kMaxStuckSeconds = 4;  // a guide that can't continue ends after this time
-  // After this many touches outside a mask's holes, a first lesson continues, and any other guide is skipped. Once the
-  // mask has been lifted, touches inside its holes are counted instead, and any guide continues.
-  static constexpr int kMaxDeniedTouches = 3;
+  static constexpr int kTaskMs = 30'000;      // a mask becomes invisible after this time
 
   void onDisposed() override;
   static void setTempHidden(bool hidden);
@@ -106,14 +99,11 @@ class GuideManager : public forms::View {
   void skip();
   void fadeOut();
   void touched(const platform::TouchEvent& event);
-  void turnPage(const platform::Touch& lifted);
-  void keepPage() { pageFinger_.reset(); }  // the player is reading a tooltip, so lifting the finger means nothing
+  void turnPage();
   void handlePause(bool paused);
   // Whether touches and the use of targets have no effect now.
   bool ignoresPlayer() const { return paused_ || ignoresTouches_; }
   bool isPageNew() const;  // the page has just appeared, so touches don't turn it yet
-  bool countDenied();      // counts a touch without effect; true once there were too many, see `kMaxDeniedTouches`
-  void goOn(bool skips);   // continues or skips the guide because of a touch
   void checkProgress();
   bool canContinue() const;
   static void releaseBattle(battle::Battle& battle);
@@ -134,12 +124,9 @@ class GuideManager : public forms::View {
   bool shown_ = true;
   bool waitResLoading_ = false, running_ = false, inputHeld_ = false;
   double pageShownAt_ = 0;
-  int stuckSeconds_ = 0;  // for how many seconds the guide has been unable to continue
-  int deniedTouches_ = 0;
-  double deniedAt_ = 0;  // when the latest of them was counted
+  std::optional<platform::FingerId> pageFinger_;  // the finger that has touched the page
+  int stuckSeconds_ = 0;                          // for how many seconds the guide has been unable to continue
   core::Delays delays_;
-  std::optional<platform::FingerId> pageFinger_;  // the finger that turns the page if it is lifted where it has touched
-  base::Point pageTouchedAt_;
 };
 
 }  // namespace guide

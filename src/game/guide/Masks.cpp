@@ -33,12 +33,14 @@ bool canUseTarget(const ScreenBlock& mask) {
 
 }  // namespace
 
-void Masks::add(const std::string& name, ScreenBlock::Callback targetCallBack, const ScreenBlock::Options& options) {
+ScreenBlock& Masks::add(
+    const std::string& name, ScreenBlock::Callback targetCallBack, const ScreenBlock::Options& options) {
   remove(name);
   auto mask = base::make<ScreenBlock>(std::move(targetCallBack), options);
   addChild(mask);
   mask->fadeIn();
   masks_[name] = mask;
+  return *mask;
 }
 
 ScreenBlock* Masks::find(const std::string& name) const {

@@ -13,7 +13,7 @@ namespace guide {
 class Masks : public platform::Container {
  public:
   // Replaces an earlier mask with this name.
-  void add(const std::string& name, ScreenBlock::Callback targetCallBack, const ScreenBlock::Options& options);
+  ScreenBlock& add(const std::string& name, ScreenBlock::Callback targetCallBack, const ScreenBlock::Options& options);
   ScreenBlock* find(const std::string& name) const;  // null if there is none with this name
   void remove(const std::string& name);
   void removeAll();

@@ -121,10 +121,8 @@ void screenFlicker(Guide&, Optional<int, 0x66CCFF> color, Optional<double, 1.> s
 void addMask(Guide& guide, String name, Optional<bool> maskOnly, Optional<int> color, Optional<double, 0.5> alpha) {
   guide.addMask(name, {.maskOnly = maskOnly, .fillColor = std::uint32_t(color.value), .fillAlpha = alpha});
 }
-// With `isLate`, the mask is lifted after some time, for players who haven't done by then what it asks for.
 void removeMask(Guide& guide, String name, Optional<bool> isLate, Optional<double, 1000.> milliseconds) {
-  if (!isLate) return guide.masks().remove(name);
-  guide.later(std::max<double>(milliseconds, 1), [&guide, name] { guide.liftMask(name); });
+  guide.later(isLate ? std::max<double>(milliseconds, 1) : 0, [&guide, name] { guide.masks().remove(name); });
 }
 
 void addHole(Guide& guide, String mask, double x, double y, double width, double height, Optional<bool> isCircle) {

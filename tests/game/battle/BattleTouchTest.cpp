@@ -213,7 +213,6 @@ TEST_F(Battles, FirstSwipeAfterALessonCounts) {
   EXPECT_FALSE(board.clickEnable());
 }
 
-// A long press only explains the button.
 TEST_F(Battles, ButtonsUseNothingUpWhileALessonIsRead) {
   using battle::Powers, guide::GuideManager;
   constexpr int kSceneScript = 10009;  // two texts, and first a speaker on the left, away from the buttons
@@ -231,11 +230,6 @@ TEST_F(Battles, ButtonsUseNothingUpWhileALessonIsRead) {
     battle.powers.freeItemUses = 1;
     const auto before = state();
     const std::string text = textOfLesson();
-    if (name[0] == 'I') {
-      tap(middleOf(name), 1500);
-      run(1000);
-      EXPECT_EQ(textOfLesson(), text);
-    }
     tap(name);
     run(1000);
     EXPECT_NE(textOfLesson(), text);

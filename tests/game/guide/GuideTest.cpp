@@ -71,20 +71,6 @@ struct Guides : Forms {
     }
     run(400);
   }
-  void touchTwice() {
-    constexpr int kBetweenTaps = 250;
-    for (int pause : {kBetweenTaps, 400}) {
-      for (auto change : {platform::Finger::Down, platform::Finger::Up}) platform::App::touch(0, change, {480, 600});
-      run(pause);
-    }
-  }
-  void slide(int distance) {
-    using platform::App, platform::Finger;
-    const double y = 294;
-    App::touch(0, Finger::Down, {441, y}), run(20);
-    App::touch(0, Finger::Move, {441, y + distance}), run(20);
-    App::touch(0, Finger::Up, {441, y + distance}), run(420);
-  }
   std::string shownText() {
     return find(stage, "said") ? dynamic_cast<platform::TextField*>(find(stage, "said"))->text() : "";
   }
@@ -137,18 +123,16 @@ TEST(GuideScripts, CallOnlyExistingFunctions) {
 }
 
 TEST_F(Guides, ContinueWithEachTapAndEndOnce) {
-  constexpr int kShakyTap = 25, kSwipe = 77;
   playScript(6, "g.setTalkMan(0, 'Doctor', 'one', false); g.setTalkContent('two', false); g.over();");
   EXPECT_TRUE(GuideManager::IS_GUIDING);
   EXPECT_EQ(shownText(), "one");
   GuideManager::toTempHide();
-  slide(kShakyTap);
+  touch();
   EXPECT_FALSE(GuideManager::isSeen());
   GuideManager::toRecoverTempHide();
   EXPECT_TRUE(GuideManager::isSeen());
   EXPECT_EQ(shownText(), "two");
   touch();  // ignored as the second tap of a double tap
-  slide(kSwipe);
   EXPECT_EQ(log, "");
   using platform::App, platform::Finger;
   App::touch(0, Finger::Down, {480, 600}), run(20);
@@ -159,27 +143,24 @@ TEST_F(Guides, ContinueWithEachTapAndEndOnce) {
   EXPECT_EQ(countShownObjects(), 0);
 }
 
-// A lesson that was played to its end isn't shown again, not even in the other difficulty mode. One that the player has
-// left is shown again.
-TEST_F(Guides, AreShownOnlyOnce) {
+// Players who have seen a lesson to its end can skip it, also in the other difficulty mode.
+TEST_F(Guides, CanBeSkippedOnceTheyWereSeen) {
   using profile::Player;
-  writeScript(6, "g.setTalkContent('one', false); g.over();");
-  auto play = [this] { return GuideManager::playOnce(6, [this] { note("over"); }); };
-  Player::setLocalCurDifficultyMode(Player::PLAYER_DIFFICULTY_MODE_BABY);
-  Player::open();
-  EXPECT_TRUE(play());
-  run(500);
-  GuideManager::destroy();
-  EXPECT_TRUE(play());
-  run(500);
-  touch();
-  EXPECT_EQ(log, "over ");
-  EXPECT_FALSE(play());
-  Player::destroy();
-  Player::setLocalCurDifficultyMode(Player::PLAYER_DIFFICULTY_MODE_MUSTACHE);
-  Player::open();
-  EXPECT_FALSE(play());
-  Player::destroy();
+  writeScript(2, "g.setTalkContent('one', false); g.over();");  // 2 is one of the first lessons
+  const std::pair<int, bool> kPlays[] = {
+      {Player::PLAYER_DIFFICULTY_MODE_BABY, false},  // the player leaves it
+      {Player::PLAYER_DIFFICULTY_MODE_BABY, false},
+      {Player::PLAYER_DIFFICULTY_MODE_MUSTACHE, true}};
+  for (int play = 0; auto [mode, canSkip] : kPlays) {
+    Player::setLocalCurDifficultyMode(mode);
+    Player::open();
+    EXPECT_TRUE(GuideManager::play(2, [this] { note("over"); }));
+    run(500);
+    EXPECT_EQ(find(stage, "skip") != nullptr, canSkip);
+    play++ ? touch() : GuideManager::destroy();
+    Player::destroy();
+  }
+  EXPECT_EQ(log, "over over ");
 }
 
 // Only a lesson that was really played counts as seen.
@@ -278,7 +259,7 @@ TEST_F(Guides, WaitForAnyMatch) {
   playScript(3, R"(
     g.pauseBattle(true, 0);
     g.addMask('m').addHoleSimply('m', 355, 372, 600, 454).addTarget('m', 'sync_guide_gem_matched');
-    g.removeMask('m', true, 1); g.pauseGemMap(false, 0, false); g.addPause();
+    g.pauseGemMap(false, 0, false); g.addPause();
     g.removeMask('m').wait(100); g.setTalkContent('on', false); g.over();)");
   auto& board = *battle.board;
   auto swapNeighbors = [&](bool wantsMatch) {
@@ -452,47 +433,20 @@ TEST_F(Guides, GiveBackTheMagic) {
     }
 }
 
-// After the third tap elsewhere, a lesson no longer waits for the swap: the first lessons of the game show their next
-// page, all others end.
-TEST_F(Guides, StopInsistingAfterThreeTapsElsewhere) {
-  Battle& battle = startBattle();
-  for (auto [id, after] : {std::pair{2, "on"}, {6, ""}}) {  // 2 is one of the first lessons
-    battle.resume(PauseReason::Start);
-    playScript(id, swapLesson());
-    touchTwice();
-    touchTwice();
-    EXPECT_EQ(shownText(), "swap");
-    touch(100, 100);
-    EXPECT_EQ(shownText(), after);
-    EXPECT_EQ(GuideManager::getExistInstance() != nullptr, id == 2);
-    GuideManager::destroy();
-  }
-  battle.resume(PauseReason::Start);
-  playScript(2, swapLesson("g.setTalkMan(0, 'Doctor', 'look', false);"));
-  for (const char* text : {"look", "look", "look", "swap", "swap", "swap", "on"}) {
-    EXPECT_EQ(shownText(), text) << "each page waits for three taps";
-    run(100);  // a touch on a new page is ignored
-    touch();
-  }
-}
-
-// When the mask has disappeared, the lesson still waits for the swap. It also shows its next page after a tap somewhere
-// else, or after the third tap on the gems.
-TEST_F(Guides, KeepWaitingAfterTheMaskIsGone) {
+// Touches elsewhere don't help until the mask has disappeared. Even then, the player can still do the task.
+TEST_F(Guides, WaitForSlowPlayersButShutNobodyIn) {
   Battle& battle = startBattle();
   const std::pair<const char*, std::function<void()>> kActions[] = {
       {"the swap", [&] { battle.send(core::kGuideActionDone, core::GuideEvent::SYNC_GUIDE_GEM_MOVED); }},
-      {"a tap elsewhere", [&] { touch(100, 100); }},
-      {"the third tap", [&] {
-         for (int taps = 0; taps < 2; ++taps) touch(441, 294);
-         EXPECT_EQ(shownText(), "swap");
-         touch(441, 294);
-       }}};
+      {"a tap elsewhere", [&] { touch(100, 100); }}};
   for (const auto& [what, act] : kActions) {
     SCOPED_TRACE(what);
     battle.resume(PauseReason::Start);
-    playScript(6, swapLesson("g.removeMask('m', true, 1000);"));
-    run(40000);
+    playScript(6, swapLesson());
+    for (int taps = 0; taps < 50; ++taps) touch(100, 100);
+    EXPECT_EQ(shownText(), "swap");
+    run(20000);
+    for (int taps = 0; taps < 5; ++taps) touch(441, 294);  // on the gems
     EXPECT_EQ(shownText(), "swap");
     act();
     EXPECT_EQ(shownText(), "on");
