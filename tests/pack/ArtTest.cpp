@@ -169,6 +169,20 @@ TEST_F(Art, WordsGetTypefacesThatHaveTheirLetters) {
   }
 }
 
+TEST_F(Art, WordsShrinkToTheirWidth) {
+  Package package(folder / "content", folder / "package", folder / "cache");
+  const Texts texts(package);
+  for (const char* word :
+       {R"(<text data-text="WORD_GO" data-fit="20" font-size="30"/>)",
+        R"(<text data-fit="20" font-size="30">English</text>)"}) {  // the same in all languages
+    pugi::xml_document document;
+    document.load_string(word);
+    fillTexts(document, texts, "en");
+    EXPECT_LT(document.first_child().attribute("font-size").as_double(), 25) << word;
+    EXPECT_STRNE(document.first_child().child_value(), "") << word;
+  }
+}
+
 TEST_F(Art, ErrorsNameTheirLine) {
   const std::pair<std::string, std::string> cases[] = {
       {R"(<use class="sample" href="../ui.svg#bord"/>)", "refers to ../ui.svg#bord, which doesn't exist"},

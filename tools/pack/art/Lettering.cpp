@@ -202,6 +202,8 @@ void fillTexts(pugi::xml_node root, const Texts& texts, const std::string& langu
     if (auto key = node.attribute("data-text")) {
       if (const std::string* text = texts.find(key.value(), language))
         fill(node, withSamples(*text, node.attribute("data-with").value()));
+    } else if (node.attribute("data-fit")) {  // the same words in all languages
+      fill(node, contentOf(node));
     }
     // The renderer leaves a gap in narrow holes, such as in "o", if the outline is wider than the hole. It draws dashed
     // outlines in another way, without gaps. A single dash is longer than any letter.

@@ -36,23 +36,14 @@ std::string translated(
   return result;
 }
 
-// Returns the width of a text in letters. Chinese and Korean characters count as two.
-int widthOf(const std::string& text) {
-  int width = 0;
-  for (char32_t letter : platform::codePoints(text)) width += letter >= 0x2E80 ? 2 : 1;
-  return width;
-}
-
 // Reports texts that are too long for the dialog or its name plates, and texts that no script uses.
 void checkLines(Package& package, const Texts& texts, const std::string& scripts) {
-  constexpr int kMaxTextWidth = 110, kMaxNameWidth = 8;
+  constexpr int kMaxTextLength = 110, kMaxNameLength = 8;
   texts.lines.forEach([&](const SourceTable::Row& row) {
     const std::string& key = row.cells[0];
     const bool isName = !std::isdigit(static_cast<unsigned char>(key.back()));
-    for (const char* language : kLanguages)
-      if (widthOf(row[language]) > (isName ? kMaxNameWidth : kMaxTextWidth))
-        package.reportError(
-            package.content / "guide/lines.tsv", row.line, std::string("the text is too long in ") + language);
+    for (int language = 0; language < kLanguageCount; ++language)
+      texts.checkLength(package, row, key, language, isName ? kMaxNameLength : kMaxTextLength);
     if (scripts.find('"' + key + '"') == scripts.npos)
       package.reportError(package.content / "guide/lines.tsv", row.line, "no script uses " + key);
   });

@@ -16,8 +16,6 @@ std::string withLineBreaks(std::string text) {
   return text;
 }
 
-// Counts the letters of a text, for the limits in room.tsv. Chinese and Korean letters count as two, and so does each
-// placeholder.
 int countLetters(const std::string& text) {
   int count = 0;
   bool isInPlaceholder = false;
@@ -56,21 +54,16 @@ Texts::Texts(Package& package)
       lines(package, package.content / "guide/lines.tsv") {
   const SourceTable answers(package, package.content / "texts/answers.tsv"),  // the answers of the game service
       limits(package, package.content / "texts/room.tsv");
-  auto measure = [&](const SourceTable::Row& row, const std::string& key, int language, const std::string& text) {
-    for (const SourceTable::Row& limit : limits.rows) {
-      if (!key.starts_with(limit["texts"]) || !(limit.isNone("field") || key.ends_with(limit["field"]))) continue;
-      if (const int letters = countLetters(text), maxLetters = limit.number("letters"); letters > maxLetters)
-        package.reportError(
-            row.table->file, row.line,
-            fmt::format(
-                "\"{}\" has {} letters in {}; there is room for {}", text, letters, kLanguages[language], maxLetters));
-    }
+  auto measure = [&](const SourceTable::Row& row, const std::string& key, int language) {
+    for (const SourceTable::Row& limit : limits.rows)
+      if (key.starts_with(limit["texts"]) && (limit.isNone("field") || key.ends_with(limit["field"])))
+        checkLength(package, row, key, language, limit.number("letters"));
   };
   auto add = [&](const SourceTable::Row& row, const std::string& key) {
     addText(row, key);
     const Translations& translations = translations_[key];
     for (int language = 0; language < kLanguageCount; ++language) {
-      measure(row, key, language, translations[language]);
+      measure(row, key, language);
       if (placeholdersIn(translations[language]) != placeholdersIn(translations[0]))
         package.reportError(
             row.table->file, row.line,
@@ -84,12 +77,21 @@ Texts::Texts(Package& package)
     const int language = languageIndex(row.cells[1]);
     if (language < 0) throw ContentError(row.line, "unknown language " + row.cells[1]);
     for (std::size_t entry = 2; entry < row.cells.size(); ++entry) {
-      std::string& text = translations_[row.cells[0] + "/" + std::to_string(entry - 1)][std::size_t(language)];
+      const std::string key = row.cells[0] + "/" + std::to_string(entry - 1);
+      std::string& text = translations_[key][std::size_t(language)];
       if (!text.empty()) throw ContentError(row.line, row.cells[0] + " has two rows for this language");
       text = withLineBreaks(row.cells[entry]);
-      measure(row, row.cells[0], language, text);
+      measure(row, key, language);
     }
   });
+}
+
+void Texts::checkLength(
+    Package& package, const SourceTable::Row& row, const std::string& key, int language, int maxLetters) const {
+  if (const int letters = countLetters(translations_.at(key)[std::size_t(language)]); letters > maxLetters)
+    package.reportError(
+        row.table->file, row.line,
+        fmt::format("{} has {} letters in {}; there is room for {}", key, letters, kLanguages[language], maxLetters));
 }
 
 void Texts::addText(const SourceTable::Row& row, const std::string& key) {

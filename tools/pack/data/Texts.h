@@ -29,6 +29,11 @@ class Texts {
   // Returns a text in one language. Throws a `ContentError` for `line` if it is missing.
   const std::string& get(const std::string& key, int language, int line) const;
 
+  // Reports a text of this row if it has more than `maxLetters` letters. Chinese and Korean letters count as two, and
+  // so does each placeholder.
+  void checkLength(
+      Package& package, const SourceTable::Row& row, const std::string& key, int language, int maxLetters) const;
+
   SourceTable texts, arrays, names, words, lines;  // the tables from which the texts come
 
  private:
