@@ -38,10 +38,9 @@ TEST_F(Battles, DefeatSaysWhy) {
   }
 }
 
-// The other stars are gray.
 TEST_F(Battles, DefeatShowsTheCollectedStarsInColor) {
   auto battle = makeBattle(battle::Result::Lost);
-  collectStars(*battle, 2);
+  collectStars(*battle, 1);
   FormBattleResult::show(battle, [](auto...) {});
   until("Purple");
   auto pictureOf = [this](const char* star) {
@@ -49,7 +48,7 @@ TEST_F(Battles, DefeatShowsTheCollectedStarsInColor) {
     return std::pair(region.x, region.y);
   };
   EXPECT_NE(pictureOf("Blue"), pictureOf("yellow"));
-  EXPECT_NE(pictureOf("yellow"), pictureOf("Purple"));
+  EXPECT_EQ(pictureOf("yellow"), pictureOf("Purple")) << "both are gray";
   closeBattleForms();
 }
 

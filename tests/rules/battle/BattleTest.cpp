@@ -767,9 +767,7 @@ TEST_F(Battles, CountStarsAndCuresOfExplodedGems) {
   scene->enemyBaseHP = 100;
   scene->sceneAIType = -1;
   scene->Star1ContinueRound = scene->Star2ContinueRound = 5;
-  scene->canHandleStep = 10;
   auto battle = startBattle(scene);
-  battle->board->steps.decreaseGemSteps(5);
   auto& afflictions = battle->hazards->afflictions;
   int cured = 0;
   afflictions.onMastered = [&](auto&&...) { ++cured; };
@@ -786,8 +784,19 @@ TEST_F(Battles, CountStarsAndCuresOfExplodedGems) {
   for (int turn = 0; turn <= JudgeStarManager::STAR_ROUND_INTERVAL; ++turn) battle->onTurnEnded();
   ASSERT_TRUE(battle->stars->star());
   EXPECT_EQ(battle->stars->star()->starNum, 2);
+}
+
+TEST_F(Battles, BringTwoMovesWithEachStar) {
+  auto scene = load(0, 0);
+  scene->canHandleStep = 10;
+  auto battle = startBattle(scene);
+  battle->board->steps.decreaseGemSteps(5);
+  battle->onTurnEnded();
+  ASSERT_TRUE(battle->stars->star());
+  battle->board->blasts.remove(*battle->stars->star()->gem);
+  battle->onTurnEnded();
   run(*battle, 1000);
-  EXPECT_EQ(battle->board->steps.curGemSteps(), 7) << "a star brings two moves";
+  EXPECT_EQ(battle->board->steps.curGemSteps(), 7);
 }
 
 TEST_F(Battles, KeepTheStarOfALesson) {
@@ -804,18 +813,14 @@ TEST_F(Battles, ContinueForDiamondsOnce) {
   profile::ui().flyCost = [&](int, int diamonds) { shownDiamonds += diamonds; };
   profile::ui().sound = [&](const char*) { ++sounds; };
   Player::setDiamond(70);
-  auto scene = load(0, 0);
-  scene->winRequirementData.time = 1;  // s
-  auto battle = startBattle(scene, 1, base::make<PlayerCareer>());
+  auto battle = startBattle(load(0, 0), 1, base::make<PlayerCareer>());
   EXPECT_FALSE(battle->judge->doRebornHandle());
-  run(*battle, 900);
   battle->lane->baseOf(Side::Right)->takeDamageDirectly(1 << 30);
   run(*battle, 100);
   EXPECT_TRUE(battle->judge->doRebornHandle());
   EXPECT_FALSE(battle->judge->doRebornHandle());
   EXPECT_EQ(Player::diamond(), 30);
   run(*battle, 100);
-  EXPECT_EQ(battle->judge->result(), Result::None) << "the time begins again";
   EXPECT_EQ(battle->lane->baseOf(Side::Right)->hp(), 1000);
   battle->lane->baseOf(Side::Right)->takeDamageDirectly(1 << 30);
   run(*battle, 100);
@@ -824,6 +829,20 @@ TEST_F(Battles, ContinueForDiamondsOnce) {
   EXPECT_EQ(Player::diamond(), 30);
   EXPECT_EQ(std::pair(shownDiamonds, sounds), std::pair(40, 1));
   profile::ui() = {};
+}
+
+TEST_F(Battles, BeginTheirTimeAgainAfterPayingToContinue) {
+  Player::setDiamond(WinLossManager::kRebornPrice);
+  auto scene = load(0, 0);
+  scene->winRequirementData.time = 1;  // s
+  auto battle = startBattle(scene, 1, base::make<PlayerCareer>());
+  run(*battle, 1100);
+  EXPECT_EQ(battle->judge->result(), Result::Lost);
+  ASSERT_TRUE(battle->judge->doRebornHandle());
+  run(*battle, 900);
+  EXPECT_EQ(battle->judge->result(), Result::None);
+  run(*battle, 200);
+  EXPECT_EQ(battle->judge->result(), Result::Lost);
 }
 
 // The player's base falls, and then the enemy's as well before the battle is paused. If the player pays to go on,
