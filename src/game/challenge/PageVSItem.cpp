@@ -54,6 +54,7 @@ bool VSItemBox::isLocked() const {
   return boxIndex_ < kMerchant &&
          ItemConst::INFINITE_CHALLENGE_ITEMS_NORMAL_LEVEL[boxIndex_] > profile::Challenge::getVSChallengeLevel();
 }
+bool VSItemBox::isSelected() const { return !isLocked() && ChallengeManager::isChallengeItemSelected(itemID()); }
 bool VSItemBox::isFree() const { return Statistics::getItemUsedStatis(itemID()) <= 0; }
 int VSItemBox::itemPrice() const {
   bool costsNothing = boxIndex_ == kMerchant || isFree() || Items::getItemCount(itemID()) > 0;
@@ -106,7 +107,7 @@ void VSItemBox::onCreate() {
     }
   }
   addPrice();
-  setSelected(!isLocked() && ChallengeManager::isChallengeItemSelected(itemID()));
+  showSelection();
 }
 
 void VSItemBox::addMerchant() {
@@ -128,10 +129,9 @@ void VSItemBox::addPrice() {
   }
 }
 
-void VSItemBox::setSelected(bool selected) {
-  selected_ = selected;
+void VSItemBox::showSelection() {
   for (const auto& part : chosen_)
-    if (part) part->setVisible(selected);
+    if (part) part->setVisible(isSelected());
 }
 
 // --- the page ---
@@ -181,8 +181,8 @@ void PageVSItem::handleTap(VSItemBox& box) {
   }
   bool select = !box.isSelected();
   if (select && statisChallengeItemsUsed().size() >= ChallengeManager::ITEM_SELECT_COUNT_MAX) return;
-  box.setSelected(select);
   ChallengeManager::setChallengeItemSelected(box.itemID(), select);
+  box.showSelection();
   const auto* item = propertyOf(box.itemID());
   showTip(select && item ? item->description : "");
   refresh();

@@ -16,8 +16,8 @@ class VSItemBox : public forms::View {
   bool isLocked() const;
   bool isFree() const;    // whether the player has never used this item, so it costs nothing
   int itemPrice() const;  // current price in gold; 0 if the item is free or the player owns one
-  bool isSelected() const { return selected_; }
-  void setSelected(bool selected);
+  bool isSelected() const;
+  void showSelection();
 
  private:
   base::Ref<media::Bitmap> picture(const char* part);
@@ -28,7 +28,6 @@ class VSItemBox : public forms::View {
 
   const resources::Drawing drawing_;
   const int boxIndex_;
-  bool selected_ = false;
   base::Ref<platform::DisplayObject> chosen_[2];  // the background and the star that mark a selected box
 };
 

@@ -252,10 +252,9 @@ void AISpecialManager::onAllEnemiesHurt() {
 }
 
 void AISpecialManager::makeAngrier() {
-  if (++jokerHurtCount_ < jokerRules_->patience) return;
-  jokerHurtCount_ = 0;
-  ++totalJokerAngryCount_;
-  jokerAngryAction(jokerRules_->levelRises == JokerRules::ByTime && totalJokerAngryCount_ % 5 == 0);
+  const int patience = jokerRules_->patience;
+  if (++jokerHurtCount_ % patience == 0)
+    jokerAngryAction(jokerRules_->levelRises == JokerRules::ByTime && jokerHurtCount_ % (5 * patience) == 0);
 }
 
 void AISpecialManager::jokerAngryAction(bool strong) {

@@ -80,7 +80,7 @@ class AISpecialManager {
   const Scoring* scoring_;
   const JokerRules* jokerRules_;
   int totalChallengeTime_ = 0, curChallengeLevel_ = 0;
-  int jokerHurtCount_ = 0, totalJokerAngryCount_ = 0;
+  int jokerHurtCount_ = 0;
 };
 
 }  // namespace hazards

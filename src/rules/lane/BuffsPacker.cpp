@@ -4,7 +4,15 @@
 
 namespace lane {
 
-double BuffsPacker::ratio(int type) const { return std::max(0., 1 + increases_[type] + decreases_[type]); }
+double BuffsPacker::ratio(int type) const {
+  double increase = 0, decrease = 0;
+  for (const BuffLanx& buff : buffs_) {
+    if (buff.type != type) continue;
+    increase = std::max(increase, buff.effect);
+    decrease = std::min(decrease, buff.effect);
+  }
+  return std::max(0., 1 + increase + decrease);
+}
 
 void BuffsPacker::attachBuff(const tables::BuffAtkAttached& change) {
   LanxManager* lane = unit_.manager();
@@ -35,7 +43,6 @@ void BuffsPacker::add(const tables::BuffAtkAttached& change, int now) {
       return;
     }
   buffs_.push_back(buff);
-  statisBuffs();
 }
 
 int BuffsPacker::takeDamageByShield(int damage) {
@@ -49,9 +56,7 @@ int BuffsPacker::takeDamageByShield(int damage) {
 // After a removal no effect is shown, until `checkBuffOutTime` chooses one in the next tick.
 template <class Condition>
 void BuffsPacker::removeIf(Condition condition) {
-  if (std::erase_if(buffs_, condition) == 0) return;
-  shownSkill_ = -1;
-  statisBuffs();
+  if (std::erase_if(buffs_, condition) > 0) shownSkill_ = -1;
 }
 
 void BuffsPacker::removeBuffBySourceSkillId(int id) {
@@ -76,7 +81,6 @@ void BuffsPacker::checkBuffOutTime() {
 }
 
 void BuffsPacker::checkBuffDot() {
-  if (!isPoisoned_) return;
   // By index, since the damage can kill the unit, which clears the list.
   for (std::size_t i = 0; i < buffs_.size(); ++i) {
     BuffLanx& buff = buffs_[i];
@@ -92,27 +96,12 @@ void BuffsPacker::syncBuffLanxs(std::vector<BuffLanx> buffs) {
   buffs_ = std::move(buffs);
   auto isShown = [this](const BuffLanx& buff) { return buff.sourceSkillId == shownSkill_; };
   if (std::none_of(buffs_.begin(), buffs_.end(), isShown)) shownSkill_ = buffs_.empty() ? -1 : buffs_[0].sourceSkillId;
-  statisBuffs();
-}
-
-void BuffsPacker::statisBuffs() {
-  std::fill(std::begin(increases_), std::end(increases_), 0.);
-  std::fill(std::begin(decreases_), std::end(decreases_), 0.);
-  isPoisoned_ = isStunned_ = false;
-  for (const BuffLanx& buff : buffs_) {
-    if (buff.type == BuffLanx::BUFF_POISON_TYPE) isPoisoned_ = true;
-    if (buff.type == BuffLanx::BUFF_STUN_TYPE) isStunned_ = true;
-    if (buff.type < 0 || buff.type >= int(std::size(increases_))) continue;
-    increases_[buff.type] = std::max(increases_[buff.type], buff.effect);
-    decreases_[buff.type] = std::min(decreases_[buff.type], buff.effect);
-  }
 }
 
 void BuffsPacker::clear() {
   buffs_.clear();
   shield_ = {};
   shownSkill_ = -1;
-  statisBuffs();
 }
 
 }  // namespace lane

@@ -1,5 +1,6 @@
 #pragma once
 // Temporary effects on one unit: higher or lower stats, poison, a stun, a shield.
+#include <algorithm>
 #include <vector>
 
 #include "rules/tables/DataLanx.h"
@@ -40,8 +41,8 @@ class BuffsPacker {
   double buffAtk() const { return ratio(BuffLanx::BUFF_ATK_TYPE); }
   double buffDef() const { return ratio(BuffLanx::BUFF_DEF_TYPE); }  // unused today
   double buffSpd() const { return ratio(BuffLanx::BUFF_SPD_TYPE); }
-  bool isPoisoned() const { return isPoisoned_; }  // unused today
-  bool isStunned() const { return isStunned_; }
+  bool isPoisoned() const { return has(BuffLanx::BUFF_POISON_TYPE); }  // unused today
+  bool isStunned() const { return has(BuffLanx::BUFF_STUN_TYPE); }
   double shield() const { return shield_.effect; }
   const std::vector<BuffLanx>& buffs() const { return buffs_; }  // excluding the shield
   int buffCount() const { return int(buffs_.size()); }
@@ -61,14 +62,12 @@ class BuffsPacker {
   template <class Condition>
   void removeIf(Condition condition);
   void add(const tables::BuffAtkAttached& change, int now);
-  void statisBuffs();
+  bool has(int type) const { return std::ranges::count(buffs_, type, &BuffLanx::type) > 0; }
   double ratio(int type) const;
 
   ModelLanx& unit_;
   std::vector<BuffLanx> buffs_;
   BuffLanx shield_;  // ends when it has absorbed its damage, and not after a time
-  double increases_[7] = {}, decreases_[7] = {};
-  bool isPoisoned_ = false, isStunned_ = false;
   int shownSkill_ = -1;
 };
 
