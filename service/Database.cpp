@@ -117,11 +117,14 @@ void Database::open(const std::filesystem::path& file, Use use) {
 
 bool Database::isCurrentVersion() { return row("pragma user_version").at(0).integer() >= kCurrentVersion; }
 
-void Database::updateTables() {
-  std::int64_t last = row("pragma user_version").at(0).integer();
-  if (last > kCurrentVersion)
+void Database::rejectNewerVersion() {
+  if (row("pragma user_version").at(0).integer() > kCurrentVersion)
     throw std::runtime_error("the data is from a newer version of the service, which this one can't read");
-  for (; last < kCurrentVersion; ++last) {
+}
+
+void Database::updateTables() {
+  rejectNewerVersion();
+  for (std::int64_t last = row("pragma user_version").at(0).integer(); last < kCurrentVersion; ++last) {
     atomically([&] {
       run(kSteps[last]);
       run("pragma user_version = " + std::to_string(last + 1));

@@ -40,7 +40,8 @@ class Database {
   bool commit();                                         // returns false if that fails; all these changes are then lost
   void touch();  // changes no data, but makes the next `commit` write to the disk
 
-  bool isCurrentVersion();  // whether the tables are those of this version of the service, or of a newer one
+  bool isCurrentVersion();    // whether the tables are those of this version of the service, or of a newer one
+  void rejectNewerVersion();  // throws an exception if the tables are those of a newer version
 
   std::int64_t lastRowId() const;  // ID of the row that was added last
   int changedRows() const;         // how many rows the last `run` has changed

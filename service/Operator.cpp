@@ -1,19 +1,24 @@
 #include "service/Operator.h"
 
+#include <dirent.h>
 #include <fcntl.h>
+#include <fmt/chrono.h>
 #include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <algorithm>
+#include <cctype>
+#include <ctime>
 #include <fstream>
 #include <map>
+#include <memory>
 #include <regex>
 #include <stdexcept>
 #include <vector>
 
 #include "base/Log.h"
 #include "engine/core/GameKey.h"
-#include "engine/core/TimeUtil.h"
 #include "platform/time/Clock.h"
 #include "rules/online/Wire.h"
 #include "rules/profile/Player.h"
@@ -88,7 +93,9 @@ void copyData(const fs::path& data, const fs::path& copy) {
   fs::path incomplete = withSuffix(copy, ".part");
   removeData(incomplete);
   try {
-    Database(data, Database::Shared).run("vacuum into ?", {incomplete.string()});
+    Database from(data, Database::Shared);
+    from.rejectNewerVersion();  // an older service can't run with a copy
+    from.run("vacuum into ?", {incomplete.string()});
     syncToDisk(incomplete);
   } catch (...) {  // the disk may be full, and the service needs the space
     removeData(incomplete);
@@ -97,38 +104,55 @@ void copyData(const fs::path& data, const fs::path& copy) {
   fs::rename(incomplete, copy);
 }
 
+// Everything in the folder, also behind links: the operator may have linked the packs from another disk.
+static fs::recursive_directory_iterator contents(const fs::path& folder) {
+  return fs::recursive_directory_iterator(folder, fs::directory_options::follow_directory_symlink);
+}
+
 static void copyFolder(const fs::path& from, const fs::path& to) {
   fs::create_directory(to);
-  for (const auto& entry : fs::recursive_directory_iterator(from)) {
+  for (const auto& entry : contents(from)) {
     const fs::path copy = to / entry.path().lexically_relative(from);
     if (entry.is_directory()) {
       fs::create_directory(copy);
       fs::permissions(copy, entry.status().permissions());  // the service must be able to read a restored folder
     } else if (entry.is_regular_file()) {  // some editors mark open files with a link that leads nowhere
-      fs::copy_file(entry, copy);
+      fs::copy_file(entry, copy, fs::copy_options::overwrite_existing);
       syncToDisk(copy);
     }
   }
 }
 
-static void removeOldBackups(const fs::path& backups) {
+// Deletes the oldest backups, so that those of 13 days remain, apart from those of `today`. This happens before the new
+// backup is made. Afterwards, it would delete the new one itself if the clock had been set back.
+static void makeRoom(const fs::path& backups, const std::string& today) {
   constexpr std::size_t kKeptDays = 14;
-  static const std::regex kName(R"((\d{4}-\d\d-\d\d)(\.\d+)?)");  // a further backup of a day has a number at the end
+  static const std::regex kName(R"((\d{4}-\d\d-\d\d)(\.\d+)?)");  // a backup with another name was renamed to keep it
   std::map<std::string, std::vector<fs::path>> days;
   for (const auto& entry : fs::directory_iterator(backups)) {
     const std::string name = entry.path().filename();
     if (std::smatch parts; std::regex_match(name, parts, kName)) days[parts[1]].push_back(entry.path());
   }
-  for (; days.size() > kKeptDays; days.erase(days.begin()))
+  days.erase(today);
+  for (; days.size() >= kKeptDays; days.erase(days.begin()))
     for (const fs::path& backup : days.begin()->second) fs::remove_all(backup);
 }
 
 void backUp(const fs::path& data, const fs::path& settings, const fs::path& backups) {
   requireFile(data);
   fs::create_directories(backups);
+  // Waits if another backup is being made, for example by an update.
+  const std::unique_ptr<DIR, int (*)(DIR*)> lock(opendir(backups.c_str()), closedir);
+  if (!lock || flock(dirfd(lock.get()), LOCK_EX) != 0) throw std::runtime_error(backups.string() + " can't be locked");
+  std::time_t time = platform::Clock::wall() / 1000;
+  auto name = [&] { return fmt::format("{:%F.%H%M%S}", fmt::gmtime(time)); };
+  makeRoom(backups, name().substr(0, name().find('.')));
   const fs::path unfinished = backups / "unfinished";
   fs::remove_all(unfinished);
-  if (fs::space(backups).available / 2 < fs::file_size(data))  // the service needs the rest to save changes
+  std::uintmax_t size = fs::file_size(data);
+  for (const auto& entry : contents(settings))
+    if (entry.is_regular_file()) size += entry.file_size();
+  if (fs::space(backups).available / 2 < size)  // the service needs the rest to save changes
     throw std::runtime_error("no backup was made: it would take more than half of the free space on the disk");
   try {
     fs::create_directory(unfinished);
@@ -141,11 +165,8 @@ void backUp(const fs::path& data, const fs::path& settings, const fs::path& back
     fs::remove_all(unfinished);
     throw;
   }
-  const std::string day = core::TimeUtil::formatDateString(platform::Clock::wall()).substr(0, 10);
-  fs::path backup = backups / day;
-  for (int number = 2; fs::exists(backup); ++number) backup = backups / (day + "." + std::to_string(number));
-  fs::rename(unfinished, backup);
-  removeOldBackups(backups);
+  while (fs::exists(backups / name())) ++time;
+  fs::rename(unfinished, backups / name());
 }
 
 // Continues with higher login numbers than any that were given since the copy was made. If numbers were given again, a
@@ -186,6 +207,23 @@ void restoreData(const fs::path& copy, const fs::path& data) {
     if (fs::exists(withSuffix(data, suffix))) fs::rename(withSuffix(data, suffix), withSuffix(before, suffix));
   giveToFolderOwner(next);
   fs::rename(next, data);
+}
+
+void createData(const fs::path& data, const fs::path& settings, const fs::path& backups) {
+  if (fs::exists(data)) return;
+  fs::path newest;
+  if (fs::exists(backups))
+    for (const auto& entry : fs::directory_iterator(backups))
+      if (std::isdigit(entry.path().filename().string()[0])) newest = std::max(newest, entry.path());
+  if (newest.empty()) {
+    Database{data};
+    giveToFolderOwner(data);
+    return;
+  }
+  base::log("restoring the backup {}", newest.string());
+  // The data comes last. If something fails before, the next call tries again.
+  copyFolder(newest / "settings", settings);
+  restoreData(newest / "service.db", data);
 }
 
 // Returns a description of each player with this name. Several players may have the same nickname; their scores show

@@ -23,15 +23,20 @@ class DataLock {
 // Makes a consistent copy of the data, even while the service is running.
 void copyData(const std::filesystem::path& data, const std::filesystem::path& copy);
 
-// Makes a backup: a new folder in `backups`, which is named after the day, with a copy of the data, the folder
-// `settings` and the key of the games. Then deletes all backups but those of the last 14 days that have any. If the
-// backup fails, for example because the disk is full, no part of it remains, and the others are kept.
+// Makes a backup: a new folder in `backups`, which is named after the time in UTC, with a copy of the data, the folder
+// `settings` and the key of the games. To make room, it first deletes old backups: with the new one, those of the last
+// 14 days that have any are kept. If the backup fails, for example because the disk is full, no part of it remains.
 void backUp(
     const std::filesystem::path& data, const std::filesystem::path& settings, const std::filesystem::path& backups);
 
 // Replaces the data with a copy, while no service is running. The old file is kept with ".before" at the end of its
 // name, or ".before2" if that exists, and so on. All players have to log in again.
 void restoreData(const std::filesystem::path& copy, const std::filesystem::path& data);
+
+// Creates the data of a new server from the newest backup, which also replaces the settings. Without any backup, the
+// service begins without players. Does nothing if there is data already.
+void createData(
+    const std::filesystem::path& data, const std::filesystem::path& settings, const std::filesystem::path& backups);
 
 // Describes the players who have this account name, or whose nickname begins with it: when they registered, what they
 // own, their scores and their payments. `data` can also be a copy, to see what a player had at that time.

@@ -40,9 +40,11 @@ constexpr const char* kHelp =
 With one of these options, the program does only this, and ends:
 
   --copy FILE       copies the data, also while the service is running
-  --backup FOLDER   adds a folder with today's date, which has a copy of the data, of the tables' folder and of the key
-                    that games need. Keeps those of the last 14 days, and deletes older ones
+  --backup FOLDER   adds a folder that is named after the time, with a copy of the data, of the tables' folder and of
+                    the key that games need. Keeps those of the last 14 days, and deletes older ones
   --restore FILE    replaces the data with a copy, while no service is running
+  --create FOLDER   if there is no data, restores the newest backup in FOLDER, with the tables' folder. Without a
+                    backup, the service begins without players
   --show NAME       shows the players with this account name, or whose nickname begins with it: what they own, their
                     scores and their payments. For a copy, add --data FILE
   --password NAME   sets a new password for a player who has forgotten the old one, and prints it
@@ -127,6 +129,8 @@ int main(int count, char** arguments) try {
       {"--copy", [&](auto value) { task = [=, &options] { service::copyData(options.data, value); }; }},
       {"--backup", [&](auto value) { task = [=, &options] { service::backUp(options.data, options.tables, value); }; }},
       {"--restore", [&](auto value) { task = [=, &options] { service::restoreData(value, options.data); }; }},
+      {"--create",
+       [&](auto value) { task = [=, &options] { service::createData(options.data, options.tables, value); }; }},
       {"--show",
        [&](auto value) {
          task = [=, &options] { std::fputs(service::describePlayers(options.data, value).c_str(), stdout); };

@@ -3,6 +3,7 @@
 #include <sys/resource.h>
 
 #include <csignal>
+#include <thread>
 
 #include "engine/core/GameKey.h"
 #include "rules/online/LetterTable.h"
@@ -41,6 +42,10 @@ TEST_F(OperatorTest, CopyOfTheDataIsCompleteAndCanBeRestored) {
   EXPECT_THROW(service::restoreData(folder / "torso.db", folder / "killed.db"), std::runtime_error);
   service::Database(folder / "another's.db").run("drop table account");
   EXPECT_THROW(service::restoreData(folder / "another's.db", folder / "killed.db"), std::runtime_error);
+  service::copyData(data, folder / "newer.db");
+  service::Database(folder / "newer.db", service::Database::Shared).run("pragma user_version = 999");
+  EXPECT_THROW(service::restoreData(folder / "newer.db", folder / "killed.db"), std::runtime_error);
+  EXPECT_FALSE(std::filesystem::exists(folder / "killed.db.before"));
   EXPECT_FALSE(std::filesystem::exists(folder / "killed.db.next"));  // a leftover could be as large as the database
   {  // leaves a journal behind, as if another restore had been killed while it wrote
     service::copyData(data, folder / "other.db");
@@ -70,43 +75,106 @@ TEST_F(OperatorTest, CopyOfTheDataIsCompleteAndCanBeRestored) {
   EXPECT_EQ(ask(anna, kSaveData, {0, "201"}).code, Client::REQUEST_RESULT_TOKEN_ERROR);
 }
 
-TEST_F(OperatorTest, KeepsTheBackupsOfTheLastDays) {
-  const std::filesystem::path data = folder / "service.db", settings = folder / "settings",
-                              backups = folder / "backups";
-  constexpr double kDay = 86'400'000;
-  auto back = [&] { service::backUp(data, settings, backups); };
-  auto names = [&] {
+struct BackupTest : Online {
+  void back() const { service::backUp(data, settings, backups); }
+  std::set<std::string> names() const {
     std::set<std::string> names;
     for (const auto& entry : std::filesystem::directory_iterator(backups)) names.insert(entry.path().filename());
     return names;
-  };
-  std::filesystem::create_directories(settings / "packs");
-  std::ofstream(settings / "packs/dynamic.xml") << "<DYNAMIC/>";
-  std::filesystem::create_symlink("root@server.123", settings / ".#letters.tsv");  // an editor's mark
-  std::filesystem::create_directories(backups / "unfinished/settings");            // from a backup that was killed
-  registerPlayer("anna");
+  }
+  void SetUp() override {
+    Online::SetUp();
+    data = folder / "service.db", settings = folder / "settings", backups = folder / "backups";
+    std::filesystem::create_directories(settings);
+    registerPlayer("anna");
+  }
+  std::filesystem::path data, settings, backups;
+};
+
+TEST_F(BackupTest, KeepsTheLastDays) {
+  constexpr double kDay = 86'400'000;
   back();  // on February 28
   back();
-  EXPECT_EQ(names(), (std::set<std::string>{"2031-02-28", "2031-02-28.2"}));
-  std::filesystem::rename(backups / "2031-02-28.2", backups / "2031-02-28 before the party");
+  EXPECT_EQ(names(), (std::set<std::string>{"2031-02-28.100000", "2031-02-28.100001"}));
+  std::filesystem::rename(backups / "2031-02-28.100001", backups / "2031-02-28 before the party");
   for (int days = 0; days < 14; ++days) {
     platform::Clock::step(kDay);
     back();
   }
-  const auto kept = names();
+  auto kept = names();
   EXPECT_EQ(kept.size(), 15u);
   EXPECT_EQ(*kept.begin(), "2031-02-28 before the party");
-  EXPECT_EQ(*std::next(kept.begin()), "2031-03-01");
-  EXPECT_EQ(*kept.rbegin(), "2031-03-14");
+  EXPECT_EQ(*std::next(kept.begin()), "2031-03-01.100000");
+  EXPECT_EQ(*kept.rbegin(), "2031-03-14.100000");
 
-  service::restoreData(backups / "2031-03-14/service.db", folder / "new.db");
-  EXPECT_NO_THROW(service::describePlayers(folder / "new.db", "anna"));
-  EXPECT_TRUE(std::filesystem::exists(backups / "2031-03-14/settings/packs/dynamic.xml"));
-  EXPECT_EQ(std::filesystem::file_size(backups / "2031-03-14/key"), core::GameKey.size() + 1);
-
-  platform::Clock::step(kDay);
-  withFullDisk(10'000, [&] { EXPECT_THROW(back(), std::runtime_error); });
+  platform::Clock::setWall(1000);  // the server has started, and doesn't know the time yet
+  back();
+  kept.erase("2031-03-01.100000");
+  kept.insert("1970-01-01.000001");
   EXPECT_EQ(names(), kept);
+}
+
+TEST_F(BackupTest, NeedsFreeSpace) {
+  back();
+  const auto kept = names();
+  withFullDisk(10'000, [&] { EXPECT_THROW(back(), std::runtime_error); });
+  std::ofstream(settings / "pack.zip") << "";
+  std::filesystem::resize_file(settings / "pack.zip", std::filesystem::space(folder).available);
+  std::string error;
+  withFullDisk(10'000, [&] {  // otherwise, a faulty backup would fill the disk
+    try {
+      back();
+    } catch (const std::exception& thrown) {
+      error = thrown.what();
+    }
+  });
+  EXPECT_NE(error.find("more than half of the free space"), error.npos) << error;
+  EXPECT_EQ(names(), kept);
+}
+
+TEST_F(BackupTest, TwoAtOnceAreBothComplete) {
+  std::vector<std::thread> running;
+  for (int i = 0; i < 2; ++i) running.emplace_back([&] { EXPECT_NO_THROW(back()); });
+  for (std::thread& one : running) one.join();
+  EXPECT_EQ(names().size(), 2u);
+  for (const std::string& name : names())
+    EXPECT_NO_THROW(service::describePlayers(backups / name / "service.db", "anna"));
+}
+
+TEST_F(BackupTest, NewServerBeginsWithTheNewest) {
+  std::filesystem::create_directories(folder / "another disk");
+  std::ofstream(folder / "another disk/dynamic.xml") << "<DYNAMIC/>";
+  std::filesystem::create_symlink(folder / "another disk", settings / "packs");
+  std::filesystem::create_symlink("root@server.123", settings / ".#letters.tsv");  // an editor's mark
+  std::filesystem::create_directories(backups / "unfinished/settings");            // from a backup that was killed
+  std::ofstream(settings / "options") << "old";
+  back();
+  std::ofstream(settings / "options") << "new";
+  registerPlayer("bert");
+  back();
+  const std::filesystem::path newest = backups / *names().rbegin(), server = folder / "new server";
+  EXPECT_EQ(std::filesystem::file_size(newest / "key"), core::GameKey.size() + 1);
+
+  std::filesystem::create_directories(server / "settings");
+  std::ofstream(server / "settings/options") << "from the package";
+  auto create = [&] { service::createData(server / "service.db", server / "settings", backups); };
+  // An incomplete copy of the backup must not let players into an empty service.
+  std::filesystem::rename(newest / "service.db", folder / "not copied yet");
+  EXPECT_THROW(create(), std::runtime_error);
+  EXPECT_FALSE(std::filesystem::exists(server / "service.db"));
+  std::filesystem::rename(folder / "not copied yet", newest / "service.db");
+  create();
+  service::strike(server / "service.db", "bert", true);
+  const std::string players = service::describePlayers(server / "service.db", "bert");
+  EXPECT_TRUE(std::filesystem::exists(server / "settings/packs/dynamic.xml"));
+  std::string options;
+  std::ifstream(server / "settings/options") >> options;
+  EXPECT_EQ(options, "new");
+
+  create();  // by an update: the data stays
+  EXPECT_EQ(service::describePlayers(server / "service.db", "bert"), players);
+  service::createData(folder / "first.db", settings, folder / "no backups");
+  EXPECT_EQ(service::Database(folder / "first.db").row("select count(*) from account").at(0).integer(), 0);
 }
 
 TEST_F(OperatorTest, FindsPlayersByTheirNickname) {
