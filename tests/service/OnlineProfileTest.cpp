@@ -217,7 +217,6 @@ TEST_F(OnlineProfileTest, LookingAtAnotherDeviceKeepsPendingChanges) {
     int before = Player::gifts();
     runSeconds(2);
     if (c.isAnswerLost) {
-      Challenge::setRunOpen(true);
       Versus::set(Versus::LastRestoreTime, profile::Calendar::milliseconds());
       runSeconds(2);
       phoneConnection.state = Connection::RepliesLost;
@@ -230,7 +229,6 @@ TEST_F(OnlineProfileTest, LookingAtAnotherDeviceKeepsPendingChanges) {
     runSeconds(2);
     platform::Clock::step(kWeek);
     onTablet([&] {
-      battle::PlayerCareer::settleRun();
       Statistics::addGamePlayedCount();
       Progress::openHelp(++page);
       Progress::setStageOpenIndex(page);

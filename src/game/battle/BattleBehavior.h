@@ -25,7 +25,6 @@ struct BattleBehavior {
   std::function<void(GemScene&)> begin = {};
   // Called with the result, instead of showing the campaign's result form.
   std::function<void(GemScene&, Result)> over = {};
-  std::function<void(GemScene&)> giveUp = {};  // called when the player chooses to leave the battle
   // Called when the player leaves the battle or quits the game, possibly twice.
   std::function<void(GemScene&)> ended = {};
   // Whether the battle has a pause menu. The menu also opens when a question covers the battle, such as after a lost

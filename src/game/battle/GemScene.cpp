@@ -393,10 +393,6 @@ void GemScene::playOn() {
 }
 
 void GemScene::giveUp() {
-  if (behavior_.giveUp) {
-    menu_->setPaused(false);
-    return behavior_.giveUp(*this);
-  }
   // Testers win the battle instead.
   if (config::Config::IS_DEBUGGING || profile::Statistics::getPlayerDebugPrivilege()) {
     menu_->setPaused(false);
@@ -417,14 +413,10 @@ void GemScene::interrupted() {
   if (menu_ && behavior_.pauses) menu_->setPaused(true);
 }
 
-// A run of the challenge counts, however the player leaves it. Versus battles don't count for statistics and medals.
+// Versus battles don't count for statistics and medals.
 void GemScene::leaving() {
   if (behavior_.ended) behavior_.ended(*this);
   if (!battle_) return;
-  if (battle_->run) {
-    battle_->judge->playerLoss();
-    battle_->pause(PauseReason::Result);
-  }
   if (!std::exchange(hasLeft_, true) && !battle_->mode.isVersus()) battle_->career->onBattleLeft(battle_->statistics);
 }
 

@@ -86,8 +86,7 @@ battle::BattleBehavior challengeBehavior() {
                 life, request.stage, request.level, arena::Mode::Challenge, std::move(prepared), {}, request.items);
           },
       .begin = begin,
-      .over = showResult,
-      .giveUp = [](GemScene& scene) { scene.battle().judge->playerLoss(); }};
+      .over = showResult};
 }
 
 }  // namespace challenge

@@ -1,6 +1,5 @@
 #pragma once
-// How a run of the challenge differs from other battles: some gems have clocks, and the run counts even if the player
-// gives up.
+// How a run of the challenge differs from other battles: some gems have clocks, and the result is a score.
 #include "game/battle/BattleBehavior.h"
 
 namespace challenge {

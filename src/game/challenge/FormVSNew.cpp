@@ -12,7 +12,6 @@
 #include "game/effects/FlyingHeart.h"
 #include "game/scenes/Scenes.h"
 #include "game/shop/HeartOffer.h"
-#include "rules/profile/Challenge.h"
 #include "rules/profile/EnergyManager.h"
 #include "rules/profile/Items.h"
 #include "rules/profile/Statistics.h"
@@ -78,26 +77,19 @@ void FormVSNew::start() {
   }));
 }
 
-// One deal takes the heart, the gold and the player's own items, so all of them are paid or none. It also gives the
-// player a level that an interrupted run has earned; the menu announces that after the new run.
+// One deal takes the heart, the gold and the player's own items, so all of them are paid or none.
 void FormVSNew::pay() {
-  using profile::Challenge;
   int price = pageVSItem_->calculateTotalCPUsed();
   auto items = pageVSItem_->statisChallengeItemsUsed(), own = pageVSItem_->statisChallengeItemsSelectedOwn();
   auto change = [=] {
     if (!EnergyManager::getInstance().reduceEnergyPoints()) return Player::refuse();
     Player::addGold(-price);
-    Challenge::setRunOpen(true);
-    Challenge::calculatePlayerChallengeLevel();
     for (int item : own) Items::useItem(item, 1, false);
     for (int item : items) profile::Statistics::addItemUsedStatis(item);
   };
   bool costsMoreThanHeart = price > 0 || !own.empty();
-  int level = Challenge::getVSChallengeLevel();
   (costsMoreThanHeart ? Player::deal : Player::dealLocally)(scope_, change, [=, this](bool made) {
     if (!made) return;
-    if (int reached = Challenge::getVSChallengeLevel(); reached > level)
-      *common::FormChallengeLevelUp::CHALLENGE_NEED_LEVEL_UP_LEVEL = reached;
     if (costsMoreThanHeart) forms::playSound("bgs_purchase_success");
     effects::FlyingHeart::fly(*this, pageVSItem_->startButton(), [=, this] { startRun(price, items); });
   });

@@ -120,7 +120,6 @@ void Game::initPlayer(const scenes::Profile& request) {
     Player::open(request.mode, request.account);
     if (!request.account.empty()) online::Login::rememberAccount();
     battle::PlayerCareer::recallOpened();
-    battle::PlayerCareer::settleRun();
     shop::StoreManager::deliverPaidOrders();
     // The calendar would hold up a player who goes straight to versus play.
     if (request.page != scenes::Page::Versus) rewards::FormSignIn::offer();

@@ -49,10 +49,6 @@ class PlayerCareer : public Career {
   void onBattleLeft(const StatisticsManager& statistics) override;
   bool pay(int diamonds, int item) override;
 
-  // Call it when the player's profile is opened: if the program ended during a challenge run, that run counts with 0
-  // points.
-  static void settleRun();
-
   static int goldAward(int awardCP, int wins);  // `wins` includes the current one
 
   // The stage and level that the last win has unlocked, which the menu highlights. When a profile is opened,

@@ -70,12 +70,10 @@ void PlayerCareer::recallOpened() {
 
 void PlayerCareer::logLoss(int stage, int level) { profile::logUsage(profile::Usage::Lost, stage, level); }
 
-// Saves the score and the experience of a challenge run, but doesn't raise the player's challenge level. The experience
-// depends on that level and not on the score.
-static RunResult saveRunScore(int stage, int level, int points, int milliseconds) {
+// The experience depends on the player's challenge level before the run, and not on the score.
+RunResult PlayerCareer::saveRun(int stage, int level, int points, int milliseconds) {
   constexpr int kNewSeries = 30000;  // number of the first of the newer challenges; the profile counts these from 0
   platform::Store::BatchWrite batch;
-  Challenge::setRunOpen(false);
   RunResult run{
       .stage = stage,
       .level = level,
@@ -89,23 +87,8 @@ static RunResult saveRunScore(int stage, int level, int points, int milliseconds
   Challenge::setVSChallengeResultInfos(mode ? mode->mode % kNewSeries : 0, run.score, milliseconds);
   run.expGained = Challenge::getVSChallengeExpObtainedAfterBattle(run.levelBefore);
   Challenge::setVSChallengeExp(base::addSaturating(run.expBefore, run.expGained));
-  return run;
-}
-
-RunResult PlayerCareer::saveRun(int stage, int level, int points, int milliseconds) {
-  platform::Store::BatchWrite batch;
-  RunResult run = saveRunScore(stage, level, points, milliseconds);
   Challenge::calculatePlayerChallengeLevel();
   return run;
-}
-
-// Counts an interrupted run with 0 points. The device on which it was played may still upload its real result, so the
-// same run can be counted twice. The award for a new challenge level must not be paid twice, so the level is only
-// updated after the next run.
-void PlayerCareer::settleRun() {
-  constexpr int kStage = 100;
-  Player::MinorChange change;
-  if (Challenge::isRunOpen()) saveRunScore(kStage, 0, 0, 0);
 }
 
 void PlayerCareer::onBattleLeft(const StatisticsManager& statistics) {

@@ -14,7 +14,7 @@ using base::Value;
 namespace {
 
 constexpr int kRecord = Player::STORAGE_KEY_TYPE_VS_OPEN;
-constexpr const char *kLevel = "9999", *kExp = "9998", *kItems = "9997", *kOpenRun = "9996";
+constexpr const char *kLevel = "9999", *kExp = "9998", *kItems = "9997";  // older profiles also have "9996"
 
 std::string entryKey(int mode) { return std::to_string(Player::STORAGE_KEY_VS_CHALLENGE_RANK_NEW + mode); }
 
@@ -45,9 +45,6 @@ std::vector<int> Challenge::getVSChallengeItemSelected() {
 void Challenge::setVSChallengeItemSelected(const std::vector<int>& items) {
   setShared(kItems, Value::list({items.begin(), items.end()}));
 }
-
-bool Challenge::isRunOpen() { return toInt(Player::record(kRecord)[kOpenRun]) > 0; }
-void Challenge::setRunOpen(bool open) { setShared(kOpenRun, int(open)); }
 
 int Challenge::getVSChallengeExpObtainedAfterBattle(int level) {
   auto* data = tables::ChallengeLevelDataManager::getLevelData(level);

@@ -16,9 +16,6 @@ class Challenge {
   static void setVSChallengeExp(int exp);
   static std::vector<int> getVSChallengeItemSelected();
   static void setVSChallengeItemSelected(const std::vector<int>& items);
-  // Whether a run was paid for and has no result yet. It is either in progress, or the program crashed during it.
-  static bool isRunOpen();
-  static void setRunOpen(bool open);
 
   enum Field {  // the numbers are the keys in each mode's entry
     ScoreWeek = 1,

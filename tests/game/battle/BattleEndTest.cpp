@@ -197,7 +197,7 @@ TEST_F(Battles, PlayersCanDeclineToBuyDiamonds) {
   until([] { return Battle::current()->runs(battle::Whole); });
 }
 
-TEST_F(Battles, ChallengeRunCountsHoweverItEnds) {
+TEST_F(Battles, ChallengeRunCountsOnlyIfItEnds) {
   using profile::Challenge, profile::Player;
   auto makeEmptyScene = [](const auto&, const scenes::Done& built) {
     built();
@@ -209,7 +209,7 @@ TEST_F(Battles, ChallengeRunCountsHoweverItEnds) {
     return base::make<battle::GemScene>(request, built, challenge::challengeBehavior());
   };
   const std::pair<const char*, std::function<void()>> kExits[] = {
-      {"time", [] { Battle::current()->judge->increaseTimeRemain(-1'000'000); }},
+      {"time is up", [] { Battle::current()->judge->increaseTimeRemain(-1'000'000); }},
       {"pause menu",
        [this] {
          tap("BtnLevelPause");
@@ -218,7 +218,6 @@ TEST_F(Battles, ChallengeRunCountsHoweverItEnds) {
        }},
       {"menu", [] { scenes::gotoHudMenuMain({}); }},
       {"title", [] { scenes::exitGameView(); }}};
-  int runs = 0;
   for (const auto& [what, leave] : kExits) {
     SCOPED_TRACE(what);
     scenes::enterGemSceneAction({.stage = 100, .mode = arena::Mode::Challenge});
@@ -226,7 +225,8 @@ TEST_F(Battles, ChallengeRunCountsHoweverItEnds) {
     leave();
     run(6000);
     Player::open();
-    EXPECT_EQ(Challenge::getVSChallengeCountTotal(0), ++runs);
+    EXPECT_EQ(Challenge::getVSChallengeCountTotal(0), 1);
+    EXPECT_EQ(Challenge::getVSChallengeExp(), Challenge::getVSChallengeExpObtainedAfterBattle(0));
     scenes::gotoHudMenuMain({});
     until([] { return !scenes::isSwitching(); });
   }

@@ -3,10 +3,8 @@
 #include "game/challenge/ChallengeForms.h"
 #include "game/challenge/FormLeaderBoard.h"
 #include "game/challenge/FormVSNew.h"
-#include "game/common/LevelUpForms.h"
 #include "game/menu/FormVS.h"
 #include "game/scenes/Services.h"
-#include "rules/battle/Career.h"
 #include "rules/challenge/ChallengeManager.h"
 #include "rules/profile/Challenge.h"
 #include "rules/profile/Codes.h"
@@ -86,15 +84,7 @@ TEST_F(ChallengeForms, ItemsAndHeartArePaidTogether) {
     run(100);
   }
   EXPECT_FALSE(ChallengeManager::isChallengeItemSelected(ItemConst::CHALLENGE_ITEM_ID_TIME_FRAG));  // the limit is 3
-  int hearts = energy().getEnergyPoints(), diamonds = Player::diamond();
-  constexpr int kElixir = 5;
-  tables::ChallengeLevelDataManager::recycle();
-  for (int level : {21, 22}) {
-    auto& data = tables::ChallengeLevelDataManager::CHALLENGE_LEVEL_DATA_DICT[level];
-    data.needExperience = level;
-    data.awardsElixir = kElixir;
-  }
-  Challenge::setVSChallengeExp(21);  // enough for level 21, which the player hasn't received yet
+  int hearts = energy().getEnergyPoints();
 
   Player::setGold(149);
   tap("BtnStartGame");
@@ -110,13 +100,4 @@ TEST_F(ChallengeForms, ItemsAndHeartArePaidTogether) {
   EXPECT_EQ(energy().getEnergyPoints(), hearts - 1);
   EXPECT_EQ(Items::getItemCount(kScore), 1);
   EXPECT_EQ(Statistics::getItemUsedStatis(kCombos), 1);
-  EXPECT_EQ(Player::diamond(), diamonds + kElixir);
-  EXPECT_EQ(*common::FormChallengeLevelUp::CHALLENGE_NEED_LEVEL_UP_LEVEL, 21);
-
-  int runs = Challenge::getVSChallengeCountTotal(0);
-  // The program was killed during the run, and has been started twice since.
-  for (int start = 0; start < 2; ++start) battle::PlayerCareer::settleRun();
-  EXPECT_EQ(Challenge::getVSChallengeCountTotal(0), runs + 1);
-  EXPECT_EQ(Challenge::getVSChallengeLevel(), 21);  // level 22 is given at the start of the next run
-  tables::ChallengeLevelDataManager::recycle();
 }
