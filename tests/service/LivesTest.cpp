@@ -49,7 +49,7 @@ struct Wire {
 
 // The player's actions on a device. Those from `Win` on count as playing; a player who only looks at the device does
 // none of them.
-enum Action { Nothing, Enter, Title, Look, Fight, Lobby, Leave, LogOut, Win, Buy, Take, Verdict, kActions };
+enum Action { Nothing, Enter, Title, Look, Leave, LogOut, Win, Buy, Take, Fight, kActions };
 enum State { Out, Entering, In, ThrownOut };  // `ThrownOut`: a login elsewhere has ended the session
 
 // The game in the process of a device. After each iteration it reports what the player sees.
@@ -128,7 +128,6 @@ class Game {
     state_ = In;
   }
   void goToTitle() {
-    isFighting_ = false;
     menu_.restart();
     Player::destroy();
     if (auto account = std::exchange(Player::onlineUserData, nullptr)) account->clear();
@@ -179,16 +178,10 @@ class Game {
       case Take:
         return seeAwards(action == Take);
       case Fight:
-        hearts.refundMatch();
-        isFighting_ = hearts.getEnergyPoints() > kGrowing && hearts.payForMatch();
-        return;
-      case Verdict:
-        if (!std::exchange(isFighting_, false)) return;
+        if (hearts.getEnergyPoints() <= kGrowing) return;
+        hearts.reduceEnergyPoints();
         recordResult();
         return note("fight-" + number);
-      case Lobby:
-        isFighting_ = false;
-        return hearts.refundMatch();
       case LogOut:
         return state_ == In ? logOut() : void();
       default:
@@ -241,7 +234,7 @@ class Game {
 
   Wire wire_;
   State state_ = Out;
-  bool isLossReported_ = false, isFighting_ = false;
+  bool isLossReported_ = false;
   int requestCount_ = 0;
   std::map<int, Client::TransportCallback> waiting_;
   std::vector<Value> requests_;
@@ -383,9 +376,8 @@ struct LivesTest : Online, testing::WithParamInterface<int> {
         records[Player::STORAGE_KEY_TYPE_GIFTS].integer(),
         count(storedAtService, "mail") + count(storedAtService, "thanks"));
     auto number = [&](Versus::Field field) { return versus[std::to_string(field)].integer(); };
-    if (versus) EXPECT_EQ(number(Versus::ActionPoints) + number(Versus::IsMatchPaid), 6 + wins - fights);
+    if (versus) EXPECT_EQ(number(Versus::ActionPoints), 6 + wins - fights);
     EXPECT_EQ(number(Versus::ScoreTotal), kReward * fights);
-    isHeartOut = number(Versus::IsMatchPaid);
     for (const auto& [event, device] : seenEvents)
       if (storedAtService.contains(event)) safeEvents.insert(event);
     for (const std::string& event : safeEvents) EXPECT_TRUE(storedAtService.contains(event)) << event << " is lost";
@@ -466,19 +458,18 @@ struct LivesTest : Online, testing::WithParamInterface<int> {
     }
   }
 
-  // All connections work again, and the player opens the lobby on both devices.
+  // All connections work again, and the player opens the game on both devices.
   void settle() {
     constexpr int kIterations = 150;
     for (Device& device : devices) device.connectionState = Good;
     for (int round = 0; round < 4; ++round) {
       current = &devices[round % 2];
       for (int i = 0; i < kIterations && !HasFailure(); ++i)
-        step(current->state == Out ? Enter : current->state == ThrownOut ? Title : Lobby);
+        step(current->state == Out ? Enter : current->state == ThrownOut ? Title : Look);
     }
     for (const auto& [event, device] : seenEvents) EXPECT_TRUE(storedAtService.contains(event)) << event << " is lost";
     Value points = database->row("select first from score where account = 1 and board = 20000");
     EXPECT_GE(points.at(0).integer(), kReward * count(storedAtService, "fight")) << "points are missing in the ranking";
-    EXPECT_FALSE(isHeartOut);
   }
 
   std::unique_ptr<service::Database> database;
@@ -486,7 +477,7 @@ struct LivesTest : Online, testing::WithParamInterface<int> {
   Device devices[2], *current = devices, *lastPlayed = nullptr;
   std::map<std::string, Device*> seenEvents;          // events that the player has seen, and on which device
   std::set<std::string> storedAtService, safeEvents;  // events at the service; events that it must never lose again
-  bool plays = true, hasAnswered = false, isHeartOut = false;
+  bool plays = true, hasAnswered = false;
   int lives = 0, iterations = 0;
 };
 

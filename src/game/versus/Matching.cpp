@@ -1,14 +1,18 @@
 #include "game/versus/Matching.h"
 
 #include "rules/profile/EnergyManager.h"
+#include "rules/profile/Player.h"
 
 namespace versus {
 
+using profile::EnergyManager, profile::Player;
 using Status = PVPMatchingStatus;
 
 bool Matching::isUnderWay() const { return status_ > Status::STATUS_NOT_START && status_ < Status::STATUS_BATTLE_END; }
 
 bool Matching::hasLeftLobby() const { return status_ >= Status::STATUS_PREPARE_TO_BATTLE_SCENE; }
+
+bool Matching::hasBegun() const { return status_ >= Status::STATUS_BATTLE_START; }
 
 bool Matching::isPreparing() const { return !hasLeftLobby() && (search_ || isUnderWay()); }
 
@@ -26,8 +30,11 @@ bool Matching::setOpponent(OpponentKind kind, bool isHost) {
   return true;
 }
 
+// This is a minor change, since the match may still fail.
 bool Matching::takeHeart() {
-  if (!profile::EnergyManager::getInstance().payForMatch()) return false;
+  Player::MinorChange match;
+  isHeartTaken_ = isHeartTaken_ || EnergyManager::getInstance().reduceEnergyPoints();
+  if (!isHeartTaken_) return false;
   status_ = std::max(status_, Status::STATUS_OPPONENT_COME_WITH_ENERGY_CONSUMED);
   return true;
 }
@@ -40,29 +47,33 @@ void Matching::enterBattle() {
 
 void Matching::setWaiting() { isWaiting_ = true; }
 
-bool Matching::startBattle() {
-  if (!std::exchange(isWaiting_, false)) return false;
+void Matching::startBattle() {
+  isWaiting_ = false;
   status_ = Status::STATUS_BATTLE_START;
-  return true;
 }
 
 bool Matching::finish() {
   if (status_ == Status::STATUS_BATTLE_END) return false;
   status_ = Status::STATUS_BATTLE_END;
+  isHeartTaken_ = false;
   return true;
 }
 
-void Matching::giveHeartBack() { profile::EnergyManager::getInstance().refundMatch(); }
+void Matching::giveHeartBack() {
+  constexpr bool kAboveLimit = true;  // the player had this heart before, so the limit doesn't apply
+  Player::MinorChange match;
+  if (std::exchange(isHeartTaken_, false)) EnergyManager::getInstance().addEnergyPoints(1, kAboveLimit);
+}
 
 void Matching::cancel() {
   if (auto search = std::exchange(search_, nullptr)) search->stop();
-  giveHeartBack();
+  if (!hasBegun()) giveHeartBack();
   inputHold_.release();
   scope_.restart();
   status_ = Status::STATUS_NOT_START;
   opponentKind_ = OpponentKind::Player;
   lostConnection_ = LostConnection::None;
-  isHost_ = isWaiting_ = false;
+  isHost_ = isWaiting_ = isHeartTaken_ = false;
 }
 
 void Matching::handleLostConnection(LostConnection whose) {

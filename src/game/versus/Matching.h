@@ -1,7 +1,6 @@
 #pragma once
 // The state of a versus match, from the "Fight!" button to the verdict, for lobby and battle. It owns the search for an
-// opponent, blocks input while the players greet each other, takes a heart, and remembers whose connection was lost. A
-// match that ends without a verdict gives the heart back.
+// opponent, blocks input while the players greet each other, takes a heart, and remembers whose connection was lost.
 #include "engine/forms/Input.h"
 #include "game/versus/RoomSearch.h"
 
@@ -27,6 +26,8 @@ class Matching {
   bool isUnderWay() const;    // there is an opponent, but no verdict yet
   bool isPreparing() const;   // in the lobby: searching, or getting ready with an opponent
   bool hasLeftLobby() const;  // the battle is being loaded, or has begun or ended
+  bool hasBegun() const;      // the battle has begun or ended
+  bool isWaiting() const { return isWaiting_; }
   bool isHost() const { return isHost_; }
   bool isAgainstRobot() const { return opponentKind_ == OpponentKind::Robot; }
 
@@ -37,10 +38,10 @@ class Matching {
   bool takeHeart();                                  // one heart per match; false: the player has none
   void enterBattle();                                // the battle is being loaded, and the curtain blocks input
   void setWaiting();                                 // this player's battle is ready, and waits for the opponent's
-  bool startBattle();                                // the battle begins; false: `setWaiting` wasn't called before
+  void startBattle();                                // the battle begins
   bool finish();                                     // there is a verdict; false: there was one already
-  void giveHeartBack();
-  void cancel();  // ends the match, whatever its state
+  void giveHeartBack();                              // because a player's connection was lost
+  void cancel();  // ends the match, whatever its state, and gives the heart back if the battle hasn't begun
 
   enum class LostConnection { None, Own, Opponent };
   // If this player loses the connection during a search, the search starts again.
@@ -51,7 +52,7 @@ class Matching {
   PVPMatchingStatus::Status status_ = PVPMatchingStatus::STATUS_NOT_START;
   OpponentKind opponentKind_ = OpponentKind::Player;
   LostConnection lostConnection_ = LostConnection::None;
-  bool isHost_ = false, isWaiting_ = false;
+  bool isHost_ = false, isWaiting_ = false, isHeartTaken_ = false;
   base::Scope scope_;
   base::Ref<RoomSearch> search_;
   forms::InputHold inputHold_;

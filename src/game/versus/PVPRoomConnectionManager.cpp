@@ -120,7 +120,8 @@ void Manager::awaitOpponent() {
 }
 
 void Manager::openCurtainIfReady() {
-  if (!matching.startBattle()) return;
+  if (!matching.isWaiting()) return;
+  matching.startBattle();
   waitScope_.end();
   scenes::openCurtain();
 }

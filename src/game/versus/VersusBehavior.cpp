@@ -69,8 +69,8 @@ static void showMagic(const base::Life& life, int character, int magic) {
 static void startBattle(GemScene& scene) {
   const int character = scene.behavior().baseStyles[0].character;
   core::GlobalEventManager::add(
-      &scene, lane::NTF_MAGIC_USED,
-      {scene.life(), [life = scene.life(), character](int magic) { showMagic(life, character, magic); }});
+      &scene, lane::NTF_MAGIC_USED, {scene.life(), [life = scene.life()](int magic) { showMagic(life, magic); }});
+  Rooms::getInstance().matching.startBattle();
   Banner::show(Banner::Go, Banner::Burst);
   scene.battle().resume(battle::PauseReason::Start);
 }
@@ -102,10 +102,10 @@ static Verdict verdictOf(battle::Result result) {
   return result == battle::Result::Lost ? Verdict::Lost : Verdict::Drawn;
 }
 
-// The behavior that both kinds of versus battles share. A player who leaves before the verdict gets the heart back.
+// The behavior that both kinds of versus battles share.
 static BattleBehavior commonBehavior(const base::Value& roomInfo) {
   auto ended = [rooms = base::Ref<Rooms>(&Rooms::getInstance())](GemScene&) {
-    rooms->matching.giveHeartBack();
+    if (!rooms->matching.hasBegun()) rooms->cancelMatch();
     rooms->leaveVersusRoom();
   };
   return {.ended = ended, .pauses = false, .baseStyles = baseStyles(roomInfo)};

@@ -29,6 +29,7 @@ void EnergyManager::init() {
   recycle();
   timer_.fired().add({base::Scope::program(), [this] { tick(); }});
   timer_.start();
+  addOwedHeart();
   addRecoveredHearts();
 }
 
@@ -76,22 +77,13 @@ bool EnergyManager::reduceEnergyPoints(int count) {
   return true;
 }
 
-// This is a minor change, since the heart is given back if the match ends without a result.
-bool EnergyManager::payForMatch() {
-  Player::MinorChange match;
+// Earlier versions took a heart for a versus match, and gave it back here if the game had ended during the match.
+void EnergyManager::addOwedHeart() {
+  if (!Versus::isHeartOwed()) return;
+  Player::MinorChange change;
   Store::BatchWrite batch;
-  if (!Versus::isMatchPaid() && !reduceEnergyPoints()) return false;
-  Versus::set(Versus::IsMatchPaid, true);
-  return true;
-}
-
-void EnergyManager::refundMatch() {
-  constexpr bool kAboveLimit = true;  // the player had this heart before, so the limit doesn't apply
-  if (!Versus::isMatchPaid()) return;
-  Player::MinorChange match;
-  Store::BatchWrite batch;
-  Versus::set(Versus::IsMatchPaid, false);
-  addEnergyPoints(1, kAboveLimit);
+  Versus::set(Versus::IsHeartOwed, false);
+  addEnergyPoints(1, true);
 }
 
 bool EnergyManager::useBottle() {

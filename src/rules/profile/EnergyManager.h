@@ -26,11 +26,6 @@ class EnergyManager {
   bool addEnergyPoints(int count = 1, bool ignoreLimit = false);
   bool reduceEnergyPoints(int count = 1);
 
-  // A versus match costs a heart, which is given back if the match has no result. The profile notes that it was paid,
-  // so that this also works after a crash. `payForMatch` returns false if the player has no heart.
-  bool payForMatch();
-  void refundMatch();
-
   bool useBottle();  // returns false if the player has no heart bottle, or already has all hearts
   bool buyBottle();  // returns false if the player has too few diamonds
   static int getBottlePrice();
@@ -39,6 +34,7 @@ class EnergyManager {
  private:
   void tick();
   void addRecoveredHearts();
+  void addOwedHeart();
   void setPoints(int points);
 
   // Calls `tick` every second. How many hearts have recovered is calculated from the time of `Calendar`.

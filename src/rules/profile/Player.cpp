@@ -48,7 +48,6 @@ void Player::open(int difficultyMode, const std::string& accountName) {
   core::atGameEnd(&Player::destroy);
   player = base::make<Player>();  // set before `load`, which needs `player`
   player->load(difficultyMode, accountName);
-  EnergyManager::getInstance().refundMatch();  // if the game crashed during a versus match
   EnergyManager::getInstance().init();
 }
 

@@ -65,7 +65,6 @@ static void recordResult(Value& record, const Value& own) {
   if (!Calendar::isToday(Versus::getPVPLastRestoreTime())) versus.clear({TodayBattleCount, ScoreToday});
   versus.add({ScoreTotal, ScoreWeek, ScoreToday}, toInt(own["RewardScore"]));
   versus.add({BattleCountTotal, CurrentWeekBattleCount, TodayBattleCount});
-  versus.clear({IsMatchPaid});
   switch (own["IsWinner"].integer(-1)) {
     case Won:
       versus.add({WinCountTotal});

@@ -34,7 +34,7 @@ class Versus {
     ScoreLevel = 21,
     TodayBattleCount = 22,
     ScoreToday = 23,
-    IsMatchPaid = 24,  // a heart was paid for a match that has no result yet
+    IsHeartOwed = 24,  // only set by earlier versions, see `EnergyManager::addOwedHeart`
   };
   static int getPVPCharacterShowID() { return worn(CharacterShowID, PVP_DEFAULT_CHARACTER_SHOW_FEMALE_ID); }
   static int getPVPSceneShowID() { return worn(SceneShowID, PVP_DEFAULT_SCENE_SHOW_ID); }
@@ -60,7 +60,7 @@ class Versus {
   static int getPVPScoreLevel() { return number(ScoreLevel); }
   static int getPVPTodayBattleCount() { return today(TodayBattleCount); }
   static int getPVPScoreToday() { return today(ScoreToday); }
-  static bool isMatchPaid() { return number(IsMatchPaid); }
+  static bool isHeartOwed() { return number(IsHeartOwed); }
   static void setPVPCharacterShowID(int value) { wear(CharacterShowID, value); }
   static void setPVPSceneShowID(int value) { wear(SceneShowID, value); }
   static void setPVPBaseShowID(int value) { wear(BaseShowID, value); }

@@ -156,8 +156,8 @@ TEST_F(CurtainTest, SearchRestartsAfterALostConnection) {
   rooms().cancelMatch();
 }
 
-// A game that closes leaves the room first, so the opponent doesn't wait until the service notices it. The player gets
-// the heart back before the profile is saved.
+// A game that closes leaves the room first, so the opponent doesn't wait until the service notices it. Until the battle
+// has begun, the player gets the heart back before the profile is saved.
 TEST_F(CurtainTest, ClosingTheGameFreesTheOpponent) {
   int hearts = profile::EnergyManager::getInstance().getEnergyPoints();
   opponentsRooms->addNotifyListener("NTF_USER_LEFT", {scope, [this] { note("left"); }});

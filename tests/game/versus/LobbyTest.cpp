@@ -184,6 +184,7 @@ TEST_F(Lobby, ShowsTheCurrentOpponent) {
   auto showOpponent = [this](const char* id, const char* name) {
     core::GlobalEventManager::dispatchEvent(
         Rooms::NOTIFY_ROOM_PLAYER_INFOS_CHANGED, roomInfo(0, 0, opponentData(id, name)));
+  auto begin = [] { rooms().matching.startBattle(); };
     run(2000);
     auto* box = dynamic_cast<BoxPVPPlayer*>(find(stage, "opponent"));
     EXPECT_TRUE(box->isPlayerPrepared());
@@ -203,7 +204,8 @@ TEST_F(Lobby, ShowsTheCurrentOpponent) {
   Layers::empty(Layer::Base);
 }
 
-// A match with a result costs one heart and is counted once, whatever else happens. Without a result it costs nothing.
+// A match with a result costs one heart and is counted once, whatever else happens. The heart comes back if the match
+// fails before the battle, or if a connection is lost.
 TEST_F(Lobby, MatchCostsOneHeartAndCountsOnce) {
   struct Case {
     const char* what;
@@ -228,9 +230,11 @@ TEST_F(Lobby, MatchCostsOneHeartAndCountsOnce) {
            Case{"won", {takeHeart, win, refund}, 1, 1, 15},
            Case{"two verdicts", {takeHeart, lose, win}, 1, 1, 5},
            Case{"paid twice", {takeHeart, takeHeart, win}, 1, 1, 15},
-           Case{"canceled", {takeHeart, refund, cancel}, 0, 0, 0},
+           Case{"canceled before the battle", {takeHeart, cancel}, 0, 0, 0},
+           Case{"a connection is lost", {takeHeart, begin, refund, cancel}, 0, 0, 0},
+           Case{"left", {takeHeart, begin, cancel}, 1, 0, 0},
            Case{"won, and the opponent leaves", {takeHeart, win, cancel, refund}, 1, 1, 15},
-           Case{"the program is killed", {takeHeart, kill}, 0, 0, 0},
+           Case{"the program is killed", {takeHeart, kill}, 1, 0, 0},
            Case{"the program is killed after the verdict", {takeHeart, win, kill, cancel}, 1, 1, 15},
        }) {
     SCOPED_TRACE(c.what);

@@ -532,6 +532,17 @@ TEST_F(ProfileTest, HeartsGrowBackWithTime) {
   EXPECT_EQ(energy.getEnergyPoints(), 5);
 }
 
+TEST_F(ProfileTest, GivesTheHeartOfAnEarlierVersionBackOnce) {
+  Player::open();
+  Versus::set(Versus::IsHeartOwed, 1);
+  EnergyManager::getInstance().reduceEnergyPoints();
+  for (int start = 0; start < 2; ++start) {
+    Player::destroy();
+    Player::open();
+    EXPECT_EQ(EnergyManager::getInstance().getEnergyPoints(), 6);
+  }
+}
+
 TEST_F(ProfileTest, HeartBottleRestoresHearts) {
   struct Case {
     int points, bottles;
