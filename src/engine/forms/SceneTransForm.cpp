@@ -102,9 +102,10 @@ class Curtain : public View {
         kStageWidth - 40, kTipHeight, "", media::FontManager::BITMAP_FONT_BASIC_TXT, 40, 0xFFFFFF, true);
     tip_->setPosition(20, 590 - kTipHeight / 2);
     tip_->setShrink(true);
-    showTip();
+    curTipsIndex_ = std::size_t(base::Random::views().below(int(texts::Text::Scene_TransForm_TIPS.size())));
+    showNextTip();
     content_->addChild(tip_);
-    core::TickTimerManager::add({scope_, [this] { showTip(); }}, kTipPeriodMs);
+    core::TickTimerManager::add({scope_, [this] { showNextTip(); }}, kTipPeriodMs);
   }
 
   void close() {
@@ -122,9 +123,9 @@ class Curtain : public View {
     core::Util::callFunctionDelay(scope_, kStayMs, [this] { ready_ = true; });
   }
 
-  void showTip() {
-    static TipOrder tips;
-    if (tip_) tip_->setText(tips.next());
+  void showNextTip() {
+    const auto& tips = texts::Text::Scene_TransForm_TIPS;
+    if (tip_) tip_->setText(tips[curTipsIndex_++ % tips.size()]);
   }
 
   SceneTransForm::Options options_;
@@ -132,6 +133,7 @@ class Curtain : public View {
   base::Ref<media::Bitmap> picture_;
   base::Ref<platform::TextField> tip_;
   InputHold hold_;
+  std::size_t curTipsIndex_ = 0;
   double edgeWidth_ = 0;
   bool closing_ = false, ready_ = false, leaving_ = false;
   std::vector<std::function<void()>> hiddenCallbacks_;  // callbacks of all calls of `leave`
@@ -164,19 +166,6 @@ void SceneTransForm::hide(std::function<void()> hidden) {
     curtain->leave(std::move(hidden));
   else if (hidden)
     hidden();
-}
-
-std::string TipOrder::next(const std::function<bool(const texts::Tip& tip)>& isWanted) {
-  const auto& tips = texts::Text::Scene_TransForm_TIPS;
-  const auto& canShow = SceneTransForm::canShowTip;
-  int count = int(tips.size());
-  if (last_ < 0) last_ = base::Random::views().below(std::max(count, 1));
-  for (int i = 0; i < count; ++i) {
-    last_ = (last_ + 1) % count;
-    const texts::Tip& tip = tips[std::size_t(last_)];
-    if ((!canShow || canShow(tip)) && (!isWanted || isWanted(tip))) return tip.text;
-  }
-  return "";
 }
 
 void SceneTransForm::hideTips() {

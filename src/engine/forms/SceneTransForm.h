@@ -2,26 +2,10 @@
 // The curtain that hides a change of scenes. Once its image is loaded, it slides over the stage, stays until the next
 // scene is ready, and slides off the stage.
 #include <functional>
-#include <string>
 
 #include "platform/display/DisplayObject.h"
 
-namespace texts {
-struct Tip;
-}
-
 namespace forms {
-
-// Goes through the tips that the player can understand. It begins with a random one, so that players don't see the same
-// tip each time they start the game.
-class TipOrder {
- public:
-  // Returns the next tip that `isWanted` accepts, or "" if there is none.
-  std::string next(const std::function<bool(const texts::Tip& tip)>& isWanted = {});
-
- private:
-  int last_ = -1;  // -1: no tip has been shown yet
-};
 
 class SceneTransForm {
  public:
@@ -31,8 +15,6 @@ class SceneTransForm {
     bool tips = true;
     int image = 0;  // which of the two images is shown: 0 or 1
   };
-  // Returns whether the player already knows what a tip is about. `Wiring.cpp` sets this function.
-  inline static std::function<bool(const texts::Tip& tip)> canShowTip;
   static bool show(Options options);  // returns false and does nothing if there is already a curtain
   // Removes the curtain, but not before it has covered the stage for a second. Then calls `hidden`. If there is no
   // curtain, `hidden` is called immediately.

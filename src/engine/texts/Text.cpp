@@ -62,7 +62,7 @@ void read(FunBookPatient& patient, const Row& row) {
   put(patient.name, row, 1);
   put(patient.description, row, 2);
 }
-void read(Tip& tip, const Row& row) { put(tip.text, row, 1); }
+void read(std::string& text, const Row& row) { put(text, row, 1); }
 void read(Tooltip& tip, const Row& row) {
   put(tip.title, row, 1);
   put(tip.text, row, 2);
@@ -97,7 +97,7 @@ std::vector<VsMode> Text::VS_MODE_INFO_DETAILS = kVsModes;
 std::vector<std::vector<std::string>> Text::CREDITS_STR_ARR(kCredits);
 std::vector<FunBookUnit> Text::FUNBOOK_UNIT_INFO_ARR = kFunBookUnits;
 std::vector<FunBookPatient> Text::FUNBOOK_PATIENT_INFO_ARR = kFunBookPatients;
-std::vector<Tip> Text::Scene_TransForm_TIPS = kTips;
+std::vector<std::string> Text::Scene_TransForm_TIPS(kTips);
 std::vector<Tooltip> Text::ITEM_TIPS_DESCRIPTION(kItemTips);
 std::vector<Tooltip> Text::MAGIC_TIPS_DESCRIPTION(kMagicTips);
 // The arrays are in English until the tables of a language replace their texts.

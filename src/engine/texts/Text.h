@@ -27,14 +27,6 @@ struct FunBookPatient {
 struct Tooltip {
   std::string title, text;
 };
-struct Tip {
-  int stage, level;  // the first level with its subject, counted from 1
-  // While the game searches for an opponent in versus play, players with this number of wins see the tip. Those with
-  // more than `kMostWins` see the tips for `kMostWins`. After a defeat, all players see the tips for 0 wins.
-  static constexpr int kMostWins = 2;
-  int versusWins = -1;
-  std::string text = {};
-};
 
 class Text {
  public:
@@ -48,7 +40,7 @@ class Text {
   static std::vector<std::vector<std::string>> CREDITS_STR_ARR;  // each section: its title, then the names
   static std::vector<FunBookUnit> FUNBOOK_UNIT_INFO_ARR;
   static std::vector<FunBookPatient> FUNBOOK_PATIENT_INFO_ARR;
-  static std::vector<Tip> Scene_TransForm_TIPS;
+  static std::vector<std::string> Scene_TransForm_TIPS;
   static std::vector<Tooltip> ITEM_TIPS_DESCRIPTION, MAGIC_TIPS_DESCRIPTION;
 
   static bool isLanguageLoaded;

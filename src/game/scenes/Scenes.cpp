@@ -12,7 +12,6 @@
 #include "rules/hazards/GemSceneAIManager.h"
 #include "rules/online/Client.h"
 #include "rules/profile/Player.h"
-#include "rules/profile/Progress.h"
 #include "rules/profile/Ui.h"
 #include "rules/shop/ShopItemGuideManager.h"
 
@@ -111,16 +110,6 @@ void exitGameView(SwitchCallbacks callbacks) {
     playerLeft().send();
   };
   run(std::move(next));
-}
-
-bool canShowTip(const texts::Tip& tip) {
-  using profile::Player;
-  auto isReached = [&](int mode) {
-    auto levels =
-        Player::exists() ? Player::record(Player::modeKey(Player::STORAGE_KEY_TYPE_LEVELINFOS, mode)) : base::Value();
-    return std::pair{tip.stage - 1, tip.level - 1} <= profile::Progress::getNewestStageIndex(levels);
-  };
-  return isReached(Player::PLAYER_DIFFICULTY_MODE_BABY) || isReached(Player::PLAYER_DIFFICULTY_MODE_MUSTACHE);
 }
 
 bool isInHudMenu() { return destination() == Switch::ToMenu && !isSwitching(); }

@@ -19,10 +19,6 @@
 #include "engine/forms/View.h"
 #include "rules/arena/Mode.h"
 
-namespace texts {
-struct Tip;
-}
-
 namespace scenes {
 
 using Done = std::function<void()>;
@@ -93,8 +89,6 @@ void exitGameView(SwitchCallbacks callbacks = {});  // closes the profile and re
 void openCurtain();                                 // called by scenes that have set `opensCurtain` to false
 
 Scene* current();
-// Whether the player has met the subject of this tip, in either difficulty mode, so that the curtain can show it.
-bool canShowTip(const texts::Tip& tip);
 bool isInHudMenu();  // whether the menu is shown, and no curtain hides it
 
 // Sent behind the curtain when the profile has been closed. Modules that hold data of the player clear it then.

@@ -172,7 +172,6 @@ static void connectPlatform() {
   common::URIHandler::listen();
 
   input::DisplayUtil::setSoundPlayer([](const std::string& name) { forms::playSound(name); });
-  forms::SceneTransForm::canShowTip = scenes::canShowTip;
 }
 
 // Registers the factories of the menu's pages.

@@ -181,10 +181,8 @@ void FormPVP::addCover() {
   const base::Rect& box = drawing.at("matchingBox").box;
   addBox(box, kWhite);
   addBox({box.x + kBorder, box.y + kBorder, box.width - 2 * kBorder, box.height - 2 * kBorder}, kBlack);
-  addBox(drawing.at("tipBox").box, kBlack);
   forms::addPeekingFriend(*cover_, {box.x + box.width, box.y});
   searchText_ = drawing.field(*cover_, "matching");
-  tip_ = drawing.field(*cover_, "tip");
 }
 
 // Players who have reached stage 2 but never fought a versus match see a hand on the button. The rest of the lobby is
@@ -259,11 +257,6 @@ void FormPVP::startMatching() {
   opponent_->clearPlayerData();
   showMatching(true);
   secondsPassed_ = 0;
-  // The search has an order of its own. Otherwise the curtain, which comes next, would always show the same tips.
-  static forms::TipOrder tips;
-  const bool hasLost = Versus::getPVPLosingStreakCurrent() > 0;
-  const int wins = hasLost ? 0 : std::min(Versus::getPVPWinCountTotal(), texts::Tip::kMostWins);
-  tip_->setText(tips.next([wins](const texts::Tip& tip) { return tip.versusWins == wins; }));
   secondTimer_.restart();
   rooms_->matching.search(rooms_->startJoinOrCreateVersusRoom([this] { handleRoomInfo(rooms_->client->roomInfo); }));
 }

@@ -67,7 +67,7 @@ class FormPVP : public common::MenuPage {
   base::Ref<platform::DisplayObject> arrows_[2], hand_;
   base::Ref<platform::Container> matchButton_, cover_;
   base::Ref<media::Bitmap> fightLabel_, stopLabel_;
-  base::Ref<platform::TextField> searchText_, tip_;
+  base::Ref<platform::TextField> searchText_;
   base::Weak<BoxChangeShow> chooser_;
 
   platform::RepeatingTimer secondTimer_{1000}, dotTimer_{500};

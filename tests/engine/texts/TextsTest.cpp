@@ -38,7 +38,7 @@ struct Texts : Sandbox {
 }  // namespace
 
 TEST_F(Texts, TablesReplaceOnlyTheirOwnTexts) {
-  std::string tip2 = Text::Scene_TransForm_TIPS[2].text, gift = Text::TEXT_GIFT_NAME;
+  std::string tip2 = Text::Scene_TransForm_TIPS[2], gift = Text::TEXT_GIFT_NAME;
   putTable(
       "languge.xml",
       {{"key", "text"}, {"TEXT_ELIXIR_NAME", "Potion"}, {"TEXT_CP_NAME", "Gold"}, {"TEXT_GIFT_NAME", ""}});
@@ -57,9 +57,9 @@ TEST_F(Texts, TablesReplaceOnlyTheirOwnTexts) {
   EXPECT_EQ(Text::TEXT_ELIXIR_NAME, "Potion");
   EXPECT_EQ(Text::TEXT_CP_NAME, "CP");
   EXPECT_EQ(Text::TEXT_GIFT_NAME, gift);
-  EXPECT_EQ(Text::Scene_TransForm_TIPS[0].text, "first");
+  EXPECT_EQ(Text::Scene_TransForm_TIPS[0], "first");
   EXPECT_NE(tip2, "") << "there is no English text";
-  EXPECT_EQ(Text::Scene_TransForm_TIPS[2].text, tip2);
+  EXPECT_EQ(Text::Scene_TransForm_TIPS[2], tip2);
   EXPECT_EQ(FormLayoutArg::number("UI_COMBOS_TXT_LOC_X", -210), -210);
 }
 

@@ -142,39 +142,6 @@ TEST_F(Lobby, NothingOpensDuringASearch) {
   Layers::empty(Layer::Base);
 }
 
-// The first tips explain magic and the eye, and then how to meet a friend. Later ones don't repeat them, but after a
-// defeat, the first ones come again.
-TEST_F(Lobby, TipsFollowTheWins) {
-  const auto& tips = texts::Text::Scene_TransForm_TIPS;
-  const std::string friends = tips[20].text;
-  auto isForBeginners = [&](const std::string& text) { return text == tips[5].text || text == tips[6].text; };
-  profile::Progress::openStageLevel(0, 1);  // opens versus play
-  Player::destroy();
-  Player::open(1, "anna");  // the other difficulty mode, which is still at the first level
-  forms::SceneTransForm::canShowTip = scenes::canShowTip;
-  open();
-  run(400);
-  auto shownTip = [&](int wins, int losingStreak = 0) {
-    Versus::set(Versus::WinCountTotal, wins);
-    Versus::set(Versus::LosingStreakCurrent, losingStreak);
-    tap("BtnMatch");
-    run(2000);
-    EXPECT_TRUE(rooms().matching.isSearching()) << "earlier searches don't shorten this one";
-    std::string text = dynamic_cast<platform::TextField*>(find(stage, "tip"))->text();
-    tap("BtnMatch");
-    run(1000);
-    return text;
-  };
-  for (int search = 0; search < 3; ++search) {
-    EXPECT_TRUE(isForBeginners(shownTip(0)));
-    EXPECT_EQ(shownTip(1), friends);
-    const std::string later = shownTip(2 + search);
-    EXPECT_TRUE(!later.empty() && !isForBeginners(later) && later != friends) << later;
-    EXPECT_TRUE(isForBeginners(shownTip(2 + search, 1)));
-  }
-  Layers::empty(Layer::Base);
-}
-
 // Opponents can join and leave again before the match starts.
 TEST_F(Lobby, ShowsTheCurrentOpponent) {
   open();
