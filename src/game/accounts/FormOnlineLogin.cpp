@@ -151,7 +151,6 @@ void FormOnlineLogin::submit() {
     request.kind = online::LoginRequest::New;
     request.inviteCode = inputs().text(3);
   }
-  request.onWrongPassword = base::ifAlive(scope_, [this] { inputs().clear(1); });
   setWaiting(true);
   Login::login(request, base::ifAlive(scope_, [this](int logins) { handleLogin(logins, false); }));
 }

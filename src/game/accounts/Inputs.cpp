@@ -27,11 +27,6 @@ platform::TextInput& Inputs::add(const std::string& name, const resources::Place
   return *field;
 }
 
-void Inputs::clear(std::size_t index) {
-  fields_[index]->setText("");
-  fields_[index]->focus();
-}
-
 void Inputs::show(bool visible) {
   shown_ = visible;
   updateVisibility();

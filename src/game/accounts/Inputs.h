@@ -19,7 +19,6 @@ class Inputs {
 
   platform::TextInput& add(const std::string& name, const resources::Place& place, Options options);
   const std::string& text(std::size_t index) const { return fields_[index]->text(); }
-  void clear(std::size_t index);
   void show(bool visible);
   void setTouchable(bool touchable);
 

@@ -65,8 +65,7 @@ void forgetAccount() {
 // --- logging in ---
 
 void sendLogin(const LoginRequest& request, const Client::Callback& callback) {
-  const auto& [kind, name, password, inviteCode, nickname, updatesNickname, network, showsSuccess, onWrongPassword] =
-      request;
+  const auto& [kind, name, password, inviteCode, nickname, updatesNickname, network, showsSuccess] = request;
   if (kind == LoginRequest::Existing) return client().login(name, password, callback);
   if (kind == LoginRequest::New) return client().registerAccount(name, password, "", nickname, inviteCode, callback);
   std::optional<std::string> typedCode = scenes::services().showInviteCode();
@@ -234,7 +233,6 @@ void Login::login(const LoginRequest& request, Callback callback) {
     isPasswordRefused |= isPasswordWrong && isStored;
     showLoginError(reply);
     ended(0);
-    if (request.onWrongPassword && reply["reason"].text() == "WRONG_PASSWORD") request.onWrongPassword();
   };
   auto next = [=] {
     if (Player::onlineUserData) {  // the player is still logged in to an account

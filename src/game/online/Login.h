@@ -19,7 +19,6 @@ struct LoginRequest {
   bool updatesNickname = false;                   // replaces the account's nickname with `nickname`
   profile::Network network = profile::SNS_LOCAL;  // the account's social network
   bool showsSuccess = true;                       // tells the player that the login has succeeded
-  std::function<void()> onWrongPassword = {};
 };
 
 class Login {
