@@ -62,7 +62,6 @@ struct ConfigDynamic {
   // never appears.
   inline static std::int32_t PROMOTION_APPEAR_INTERVAL_COUNT = -1;
   inline static std::int32_t EYE_TIPS_CONSUME_MAGIC_COUNT = 0;
-  inline static bool IS_HERO_PLACEMENT_OPEN = false;  // players place heroes before campaign battles
   inline static bool LOCAL_ACCOUNT_CAN_PAYMENT = false;
   inline static bool IS_FORM_CONFIRM_SHOP_OPEN = false;
   inline static bool SUPPLY_DIFFICULTY_SELECTION_FUNCTION = false;

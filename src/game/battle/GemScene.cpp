@@ -1,7 +1,6 @@
 #include "game/battle/GemScene.h"
 
 #include "engine/config/Config.h"
-#include "engine/config/ConfigDynamic.h"
 #include "engine/core/FuncOrderManager.h"
 #include "engine/core/GlobalEventManager.h"
 #include "engine/core/TickManager.h"
@@ -142,26 +141,20 @@ void GemScene::shown() {
   battle_->resume(PauseReason::Start);
 }
 
-void GemScene::prepareHeroes() {
+void GemScene::placeHeroes() {
+  battle_->pause(PauseReason::Start);
+  if (laneTouch_)
+    return FormLanx::show(
+        battle_, laneTouch_, base::ifAlive(scope_, [this] { battle_->resume(PauseReason::Start); }),
+        base::ifAlive(scope_, [this] { giveUp(); }));
   loadHeroes(scope_, [this] {
-    laneTouch_ = make<LanxTouch>(*battle_, [this] {
-      battle_->pause(PauseReason::Start);
-      placeHeroes([this] { battle_->resume(PauseReason::Start); });
-    });
-    if (lane::HeroPlacement::ownedHeroes.empty()) return showBanner();
+    laneTouch_ = make<LanxTouch>(*battle_, [this] { placeHeroes(); });
     lane_->parent()->addChildAt(laneTouch_, 1);  // above the soldiers, below the nurse
-    placeHeroes([this] { showBanner(); });
+    placeHeroes();
   });
 }
 
-void GemScene::placeHeroes(std::function<void()> then) {
-  FormLanx::show(
-      battle_, laneTouch_, base::ifAlive(scope_, std::move(then)), base::ifAlive(scope_, [this] { giveUp(); }));
-}
-
 void GemScene::showBanner() {
-  bool needsHeroes = config::ConfigDynamic::IS_HERO_PLACEMENT_OPEN && isOfCampaign(request_.stage);
-  if (needsHeroes && !laneTouch_) return prepareHeroes();
   battleui::FormStageStart::show(battle_, base::ifAlive(scope_, [this] { battle_->resume(PauseReason::Start); }));
 }
 

@@ -27,16 +27,15 @@ class GemScene : public scenes::Scene {
 
   // For the functions in `BattleBehavior`. `battle()` can be called only after the battle has been prepared.
   Battle& battle() { return *battle_; }
-  const BattleBehavior& behavior() const { return behavior_; }
   platform::Container& above() { return *above_; }
   const base::Life& life() { return scope_; }
+
+  void placeHeroes();  // lets the player place heroes on the lane; not called by the game today
 
  private:
   void build(const base::Ref<Battle>& battle);
   void tick(const core::TickEvent& event);
   void showBanner();
-  void prepareHeroes();
-  void placeHeroes(std::function<void()> then);
   void update();
   void handleDecision();
   void freeze(bool bases);
@@ -66,7 +65,7 @@ class GemScene : public scenes::Scene {
   base::Ref<platform::Container> interface_, suns_, above_;
   base::Ref<BoardView> board_;
   base::Ref<BoardTouch> boardTouch_;
-  base::Ref<LanxTouch> laneTouch_;  // null if heroes can't fight here
+  base::Ref<LanxTouch> laneTouch_;  // null until `placeHeroes` is called
   base::Ref<SceneLanx> lane_;
   base::Ref<AddBloodMovie> nurse_;  // null in versus play
   base::Ref<platform::DisplayObject> backdrop_;

@@ -37,8 +37,8 @@ TEST_F(Battles, EndAtAnyMoment) {
        end},
       {"heroes",
        [&] {
-         config::ConfigDynamic::IS_HERO_PLACEMENT_OPEN = true;
          openLevel();
+         dynamic_cast<battle::GemScene&>(*scenes::current()).placeHeroes();
        },
        end},
   });

@@ -34,7 +34,6 @@ struct Battles : Forms {
     profile::ui() = {};
     profile::Player::destroy();
     config::ConfigDynamic::IS_NEWER_GUIDE_OPEN = true;
-    config::ConfigDynamic::IS_HERO_PLACEMENT_OPEN = false;
     tables::DataLanxScene::instance().dispose();
     tables::DataLanxUnit::instance().dispose();
     tables::DataLanxMagic::instance().dispose();

@@ -4,7 +4,7 @@
 //
 //   key N          starts the next level
 //   key P          starts the same level again
-//   key O          enables heroes, and starts the level again
+//   key O          lets the player place heroes
 //   key A          lets the program make the moves, or stops that
 //   key W, L       wins or loses the battle
 //   key H          damages the player's flower
@@ -22,6 +22,7 @@
 #include "drive/Setup.h"
 #include "engine/config/ConfigDynamic.h"
 #include "engine/forms/View.h"
+#include "game/battle/GemScene.h"
 #include "game/battleui/FormChallengeResult.h"
 #include "game/common/LevelUpForms.h"
 #include "game/scenes/Switch.h"
@@ -80,8 +81,7 @@ void leaveOnlyPair(board::GemMapData& board) {
 void handleKey(int key) {
   auto* battle = battle::Battle::current();
   if (key == 'N') ++levelNumber;
-  if (key == 'O') config::ConfigDynamic::IS_HERO_PLACEMENT_OPEN = true;
-  if (key == 'N' || key == 'P' || key == 'O') return openLevel();
+  if (key == 'N' || key == 'P') return openLevel();
   if (key == 'A') player->isEnabled = !player->isEnabled;
   if (key == 'C')
     battleui::FormChallengeResult::show(
@@ -89,6 +89,7 @@ void handleKey(int key) {
   if (key == 'U') common::FormChallengeLevelUp::show(*tables::ChallengeLevelDataManager::getLevelData(4), [] {});
   if (key == 'V') common::FormPVPLevelUp::show(tables::PVPLevelDataManager::PVP_STAGE_LEVEL_DATA_DICT[3], [] {});
   if (!battle) return;
+  if (key == 'O') dynamic_cast<::battle::GemScene&>(*scenes::current()).placeHeroes();
   if (key == 'W') battle->judge->playerWin();
   if (key == 'L') battle->judge->playerLoss();
   if (key == 'D') profile::Player::addDiamond(40);
