@@ -46,8 +46,7 @@ void VSRankBox::onCreate() {
   addName();
   field("level", std::to_string(info_.duration + 1));
   picture("WordLastWeekTop");
-  std::string lastWeek = info_.lastWeekScore > 0 ? core::StringUtil::withCommas(info_.lastWeekScore) : "-";
-  field("lastWeek", lastWeek)->setColor(lastWeek_ ? kMagenta : kGray);
+  field("lastWeek", core::StringUtil::withCommas(info_.lastWeekScore))->setColor(lastWeek_ ? kMagenta : kGray);
   if (!lastWeek_) field("score", core::StringUtil::withCommas(info_.score));
   if (info_.isOwn) {
     picture("IconMe");
@@ -69,16 +68,13 @@ void PageVSRank::onCreate() {
   common::addModeName(scope_, *this, drawing_, "title", Ranking::kChallenges + kMode);
   bind(drawing_.picture(*this, "BtnAsk"), [] { FormVSHelp::show(); });
   bind(drawing_.group(*this, {"BtnStartGame", "WordStartGame"}), start_);
-  drawing_.picture(*this, "ImagePaper");
-  reset_ = drawing_.field(*this, "reset");
+  countdown_ = media::VexelUtil::put(*this, base::make<platform::Container>());
+  drawing_.picture(*countdown_, "ImagePaper");
+  drawing_.field(*countdown_, "reset", Text::TEXT_RANK_REFRESH_INTERVAL_TIPS + " " + timeLeft());
   Challenge::startWeek();
   addList();
   addWeeks();
-  currentWeek_ = Calendar::week(Calendar::milliseconds());
   list_->begin();
-  updateEachSecond();
-  seconds_.fired().add({scope_, [this] { updateEachSecond(); }});
-  seconds_.start();
 
   bool isNew = Challenge::getVSChallengeIsOpen(kMode) && Challenge::getVSChallengeCountTotal(kMode) == 0;
   if (!isNew || !profile::Progress::isReachedInAnyMode(0, 10)) return;
@@ -115,34 +111,27 @@ void PageVSRank::addWeeks() {
   lastWeek_ = drawing_.picture(*this, "btnLastWeek");
   bind(thisWeek_, [this] { showWeek(false); });
   bind(lastWeek_, [this] { showWeek(true); });
+  if (!Challenge::getVSChallengeIsWeekNew(kMode)) return;
   auto flame = base::make<media::BitmapMovie_Timer>(100, drawing_.atlas().movie("Action_00"));
-  flame_ = flame;
   drawing_.put(*this, flame, "Action_00");
   flame->setTouchable(false);
   flame->gotoAndPlay(1);
 }
 
+// Once the player has seen last week's ranking, the next visit shows no flame.
 void PageVSRank::showWeek(bool last) {
+  if (last && Challenge::getVSChallengeIsWeekNew(kMode)) {
+    profile::Player::MinorChange change;
+    Challenge::setVSChallengeIsWeekNew(kMode, 0);
+  }
   if (last != list_->ranking.isLastWeek() || list_->ranking.isEmpty()) list_->ranking.showWeek(last);
-}
-
-void PageVSRank::updateEachSecond() {
-  reset_->setText(Text::TEXT_RANK_REFRESH_INTERVAL_TIPS + "\n" + timeLeft());
-  int week = Calendar::week(Calendar::milliseconds());
-  if (std::exchange(currentWeek_, week) == week) return;
-  Challenge::startWeek();
-  list_->ranking.startWeek();
 }
 
 void PageVSRank::updateButtons() {
   bool last = list_->ranking.isLastWeek();
   media::VexelUtil::setLit(*thisWeek_, !last);
   media::VexelUtil::setLit(*lastWeek_, last);
-  if (last && Challenge::getVSChallengeIsWeekNew(kMode)) {
-    profile::Player::MinorChange change;
-    Challenge::setVSChallengeIsWeekNew(kMode, 0);
-  }
-  flame_->setVisible(Challenge::getVSChallengeIsWeekNew(kMode));  // until the player has seen last week's ranking
+  countdown_->setVisible(!list_->needsLogin());
   if (all_) media::VexelUtil::setLit(*all_, list_->ranking.network() == profile::SNS_LOCAL);
 }
 

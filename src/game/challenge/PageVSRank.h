@@ -26,16 +26,12 @@ class PageVSRank : public forms::View {
   void addWeeks();
   void showWeek(bool last);
   void updateButtons();
-  void updateEachSecond();
 
   const resources::Drawing drawing_;
   const std::function<void()> start_;
   base::Ref<RankList> list_;
   base::Ref<media::Bitmap> all_, thisWeek_, lastWeek_;
-  base::Ref<platform::DisplayObject> flame_;
-  base::Ref<platform::TextField> reset_;
-  int currentWeek_;  // to notice when the next week begins
-  platform::RepeatingTimer seconds_{1000};
+  base::Ref<platform::Container> countdown_;  // to the end of the week
 };
 
 }  // namespace challenge

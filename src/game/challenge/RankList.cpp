@@ -160,12 +160,16 @@ void RankList::showWheel() {
   wheel_ = put(*this, base::make<common::LoadingWheel>(), {middle.x + middle.width / 2, middle.y + middle.height / 2});
 }
 
+bool RankList::needsLogin() const {
+  return !ranking.isOnline() || (ranking.network() != SNS_LOCAL && !isLoggedInTo(ranking.network()));
+}
+
 std::string RankList::description() const {
   if (!ranking.isOnline()) return Text::TEXT_FORM_LEADER_NOT_ONLINE_ACCOUNT_TIPS;
   if (ranking.isEmpty() && ranking.hasFailed()) return Text::TEXT_GET_CHALLENGE_SCORE_FAILED;
   if (ranking.network() == SNS_LOCAL)
     return ranking.entries().empty() ? Text::TEXT_GLOBAL_RANK_NO_DATA_UPLOAD_TIPS : "";
-  return isLoggedInTo(ranking.network()) ? "" : *social::networkRow(ranking.network()).rankTip;
+  return needsLogin() ? *social::networkRow(ranking.network()).rankTip : "";
 }
 
 }  // namespace challenge

@@ -24,6 +24,7 @@ class RankList : public forms::View {
   Ranking ranking;
   std::function<void()> changed = [] {};
 
+  bool needsLogin() const;  // the player has no account, or isn't logged in to the chosen network
   static bool hasNetworks();
   // The first network to which the player is logged in, otherwise the first of all.
   static profile::Network firstNetwork();

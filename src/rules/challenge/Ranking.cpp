@@ -77,11 +77,6 @@ void Ranking::showWeek(bool last) {
   requestPage(page_);
 }
 
-void Ranking::startWeek() {
-  friendsEntries_.clear();
-  showWeek(lastWeek_);
-}
-
 void Ranking::turnTo(int page) {
   page = std::clamp(page, 0, lastPage());
   if (page != nextPage_) requestPage(page);

@@ -45,7 +45,6 @@ class Ranking {
   void showEverybody();               // begins with the page that has the player's own score, if there is one
   void showFriends(Friends friends);  // begins with the first page
   void showWeek(bool last);           // the scores of last week, or of this week
-  void startWeek();                   // call it when a new week has begun: it reloads the scores
   void turnTo(int page);
   void clear() { request_.end(); }  // ignores replies that are still to come
 

@@ -91,8 +91,6 @@ TEST_F(RankingTest, ListsFriendsTogetherWithThePlayer) {
     std::size_t questions = sent.size();
     ranking.showFriends(friends);  // already loaded
     EXPECT_EQ(sent.size(), questions);
-    ranking.startWeek();
-    EXPECT_EQ(sent.size(), questions + 1);
   }
 }
 
