@@ -125,12 +125,11 @@ void BoxPVPPlayer::addSpeechBubble() {
   speechBubble_->setVisible(false);
 }
 
-// The opponent's costumes can't be changed, so the buttons on the right are disabled.
 void BoxPVPPlayer::addButton(const char* frames, Tab tab) {
   auto button = make<media::BitmapMovie_Timer>(40, drawing_.atlas().movie(frames));
   drawing_.put(*this, button, frames);
   button->gotoAndStop(1);
-  if (side_ == Right) return media::VexelUtil::enable(*button, false);
+  if (side_ == Right) return button->setTouchable(false);  // the opponent's costumes can't be changed
   bind(button, [this, tab] { buttons_.openCostumes(tab); }, input::Press::Frame);
 }
 
@@ -197,7 +196,7 @@ void BoxPVPPlayer::playBattlePrepareDialog(Done done) {
 
 void BoxPVPPlayer::showResult(Verdict verdict) {
   constexpr std::uint32_t kBannerImages[] = {5, 6, 7};  // images of the results, in the order of `Verdict`
-  constexpr double kArrowX[] = {155, 105}, kArrowUpY = 265, kArrowDownY = 258;
+  constexpr double kArrowX[] = {155, 105}, kArrowY = 270;
   if (verdict == Verdict::Won) {
     show_->toCheer();
   } else {
@@ -205,9 +204,7 @@ void BoxPVPPlayer::showResult(Verdict verdict) {
   }
   if (verdict != Verdict::Drawn) {
     const base::Rect& box = drawing_.at(side_ == Left ? "BoxPlayer" : "rightBox").box;
-    bool isUp = verdict == Verdict::Won;
-    arrow_ =
-        put(*this, make<EffectArrowUpDown>(isUp), {box.x + kArrowX[side_], box.y + (isUp ? kArrowUpY : kArrowDownY)});
+    arrow_ = put(*this, make<EffectArrowUpDown>(verdict == Verdict::Won), {box.x + kArrowX[side_], box.y + kArrowY});
   }
   resources::DataIconSpecialResource.getSingleData(
       scope_, kBannerImages[int(verdict)], [this](const std::vector<Ref<media::BitmapData>>* pictures) {

@@ -39,7 +39,6 @@ class BoxPVPPlayer : public forms::View {
   void onCreate() override;
 
   bool isPlayerPrepared() const { return isPrepared_; }
-  bool hasPlayer() const { return !userID_.empty(); }
   void setPlayer(const Contestant& player, bool slidesIn = false);  // does nothing if this player is already shown
   void clearPlayerData();
   void setRank(int rank);  // 0: unknown

@@ -199,14 +199,11 @@ void FormPVP::addMatchButton() {
   hand_->setScaleY(-1);  // points from below, so as not to cover the word
 }
 
-// Asks for the ranks on every fifth visit, beginning with the first, and whenever a player with points has no rank yet.
+// Asks for the ranks on every fifth visit, beginning with the first.
 void FormPVP::askRanks() {
   constexpr int kVisitInterval = 5, kLastWeek = 2;
-  static profile::PerPlayer<int> visits{0};
-  bool isUnknown = (Versus::getPVPScoreTotal() > 0 && Versus::getPVPScoreTotalRank() == 0) ||
-                   (Versus::getPVPScoreLastWeek() > 0 && Versus::getPVPScoreLastWeekRank() == 0);
-  bool isDue = (*visits)++ % kVisitInterval == 0 || isUnknown;
-  if (!isDue || !online::Client::getInstance().isLogin()) return;
+  static int visits = 0;
+  if (visits++ % kVisitInterval != 0 || !online::Client::getInstance().isLogin()) return;
   auto changed = base::ifAlive(scope_, [this] {
     player_->setRank(Versus::getPVPScoreTotalRank());
     pages_[0]->showStatistics();
@@ -272,7 +269,6 @@ void FormPVP::stopMatching() {
 }
 
 void FormPVP::showMatching(bool matching) {
-  matchButton_->setVisible(!rooms_->matching.isUnderWay());
   cover_->setVisible(matching);
   fightLabel_->setVisible(!matching);
   stopLabel_->setVisible(matching);
@@ -301,10 +297,8 @@ void FormPVP::countSecond() {
 }
 
 void FormPVP::fightRobot() {
-  bool isConnected = rooms_->client->isConnected();
   stopMatching();
-  if (!robot().createRobotRoomInfo())
-    return forms::toast(isConnected ? Text::TEXT_PVP_MATCHING_TIME_OUT : Text::TEXT_NEED_NETWORK_TIPS);
+  if (!robot().createRobotRoomInfo()) return forms::toast(Text::TEXT_PVP_MATCHING_TIME_OUT);
   handleOpponent(rooms_->battleResultRoomInfo, Matching::OpponentKind::Robot);
 }
 
@@ -312,32 +306,24 @@ void FormPVP::fightRobot() {
 
 void FormPVP::handleRoomInfo(const Value& roomInfo) {
   if (!Player::onlineUserData) return forms::toast(Text::TEXT_PVP_NETWORK_DISCONNECT_PROMOT);
-  if (auto other = findContestant(roomInfo, false)) return opponent_->setPlayer(*other, true);
-  if (!opponent_->hasPlayer() || !rooms_->matching.isSearching()) return;
-  opponent_->clearPlayerData();
-  opponent_->startMatchingView();
+  if (auto other = findContestant(roomInfo, false)) opponent_->setPlayer(*other, true);
 }
 
 void FormPVP::enterBattlePrepare(const Value& roomInfo) { handleOpponent(roomInfo, Matching::OpponentKind::Player); }
 
 void FormPVP::handleOpponent(const Value& roomInfo, Matching::OpponentKind kind) {
-  constexpr int kCheckInterval = 100;  // ms
-  // The robot waits for players who have left the game for a while.
-  const double timeout = kind == Matching::OpponentKind::Robot ? core::Util::kNoTimeout : 60000;
+  constexpr int kCheckInterval = 100, kTimeout = 60000;  // ms
   auto own = findContestant(roomInfo, true), opponent = findContestant(roomInfo, false);
   if (!own || !opponent || !rooms_->matching.setOpponent(kind, own->isHost)) return;
-  PVPRobotManager::rememberOpponent(opponent->nickName);
   popupHold_ = FuncOrderManager::hold();
   handleRoomInfo(roomInfo);
   secondTimer_.stop();
-  showMatching(false);
-  if (hand_) hand_->setVisible(false);
   core::Util::waitDo(
       rooms_->matching.life(), kCheckInterval,
       [this] {
         return opponent_->isPlayerPrepared() || rooms_->matching.lostConnection() != Matching::LostConnection::None;
       },
-      [this] { startBattlePrepareAction(); }, timeout,
+      [this] { startBattlePrepareAction(); }, kTimeout,
       [this] {
         stopMatching();
         forms::toast(Text::TEXT_PVP_MATCHING_TIME_OUT);
@@ -368,6 +354,7 @@ void FormPVP::greet() {
 void FormPVP::enterBattleScenePVP() {
   auto stop = [this] { stopMatching(); };
   if (rooms_->remindPlayerWhenOpponentDisconnected(stop)) return;
+  showMatching(false);
   bool isRobot = rooms_->matching.isAgainstRobot();
   rooms_->matching.enterBattle();
   scenes::SwitchCallbacks then;

@@ -48,23 +48,10 @@ void PVPRobotManager::requestName(int attempts) {
   if (attempts == 0) return;
   auto handleReply = [this, attempts](int code, const Value& reply) {
     std::string name = social::shownName(reply["account_info"]["nickname"].text(), "");
-    bool isUsable = code > 0 && !name.empty() && name != Player::getOnlineNickName();
-    // If the service has only a few accounts, all of them may be among the last opponents. So until there is a better
-    // name, the robot gets the one that the player hasn't seen for the longest time.
-    auto age = [](const std::string& one) { return std::ranges::find(lastOpponents_, one) - lastOpponents_.begin(); };
-    if (isUsable && (randomRobotName_.empty() || age(name) > age(randomRobotName_))) randomRobotName_ = name;
-    bool isNew = !randomRobotName_.empty() && age(randomRobotName_) == std::ssize(lastOpponents_);
-    if (!isNew) requestName(attempts - 1);
+    if (code <= 0 || name.empty() || name == Player::getOnlineNickName()) return requestName(attempts - 1);
+    randomRobotName_ = name;
   };
   online::Client::getInstance().getAccountRand({scope_, handleReply});
-}
-
-void PVPRobotManager::rememberOpponent(const std::string& name) {
-  constexpr std::size_t kRemembered = 10;
-  std::erase(lastOpponents_, name);
-  lastOpponents_.insert(lastOpponents_.begin(), name);
-  if (lastOpponents_.size() > kRemembered) lastOpponents_.pop_back();
-  core::atGameEnd([] { lastOpponents_.clear(); });
 }
 
 // --- costumes and record ---

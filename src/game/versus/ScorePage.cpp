@@ -24,7 +24,6 @@ struct ScorePage::Statistic {
   base::Point arrow = {};      // position of the arrow on the page
   Change change = None;
   std::optional<Verdict> verdict = {};  // the arrow only appears after this verdict; empty: after any
-  bool isRank = false;
 };
 
 struct ScorePage::Table {
@@ -40,21 +39,21 @@ const ScorePage::Table& ScorePage::table(Kind kind) {
       {"fights", Versus::getPVPBattleCountTotal, nullptr, {704, 48}, ByOne},
       {"week", Versus::getPVPScoreWeek, nullptr, {444, 87}, ByReward},
       {"lastWeek", Versus::getPVPScoreLastWeek},
-      {.field = "lastRank", .value = Versus::getPVPScoreLastWeekRank, .isRank = true}};
+      {"lastRank", Versus::getPVPScoreLastWeekRank}};
   static const Statistic kRecords[] = {
-      {"won", Versus::getPVPWinCountTotal, nullptr, {347, 48}, ByOne, Verdict::Won},
-      {"lost", Versus::getPVPLoseCountTotal, nullptr, {512, 48}, ByOne, Verdict::Lost},
-      {"drawn", Versus::getPVPDrawCountTotal, nullptr, {677, 48}, ByOne, Verdict::Drawn},
+      {"won", Versus::getPVPWinCountTotal, nullptr, {365, 48}, ByOne, Verdict::Won},
+      {"lost", Versus::getPVPLoseCountTotal, nullptr, {530, 48}, ByOne, Verdict::Lost},
+      {"drawn", Versus::getPVPDrawCountTotal, nullptr, {695, 48}, ByOne, Verdict::Drawn},
       {"winStreak",
        Versus::getPVPWinningStreakCurrent,
        Versus::getPVPWinningStreakHighest,
-       {455, 93},
+       {455, 102},
        ArrowOnly,
        Verdict::Won},
       {"loseStreak",
        Versus::getPVPLosingStreakCurrent,
        Versus::getPVPLosingStreakHighest,
-       {720, 93},
+       {720, 102},
        ArrowOnly,
        Verdict::Lost}};
   static const Table kTables[] = {
@@ -92,15 +91,12 @@ void ScorePage::onCreate() {
 }
 
 void ScorePage::showStatistics() {
-  Versus::startWeek();  // a new week may have begun since the page was opened
+  Versus::startWeek();  // a new week may have begun since the player logged in
   for (std::size_t i = 0; i < fields_.size(); ++i) {
     const Statistic& statistic = table_.statistics[i];
-    int value = statistic.value();
-    std::string text = statistic.isRank && value <= 0 ? "-" : withCommas(value);
+    std::string text = withCommas(statistic.value());
     if (statistic.highest) text += " (" + withCommas(statistic.highest()) + ")";
     fields_[i]->setText(text);
-    // Hides the arrow if a new week has reset the value since the battle.
-    if (auto arrow = arrows_.find(&statistic); arrow != arrows_.end()) arrow->second->setVisible(value > 0);
   }
 }
 
@@ -108,7 +104,7 @@ void ScorePage::addArrow(const Statistic& statistic) {
   if (statistic.change == None || (statistic.verdict && *statistic.verdict != battle_->verdict)) return;
   const base::Rect& page = drawing_.at("BottomStatus").box;
   int count = statistic.change == ByReward ? battle_->reward : statistic.change == ByOne;
-  arrows_[&statistic] = media::VexelUtil::put(
+  media::VexelUtil::put(
       *this, base::make<EffectArrowUpDown>(true, count), {page.x + statistic.arrow.x, page.y + statistic.arrow.y});
 }
 
@@ -126,7 +122,6 @@ void ScorePage::addMascot() {
   core::TickTimerManager::add(
       {scope_,
        [this] {
-         showStatistics();
          if (isAnimated_) mascot_->once("QuWei");
        }},
       kInterval);

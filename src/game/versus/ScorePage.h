@@ -1,7 +1,6 @@
 #pragma once
 // A page at the bottom of the lobby. It shows the player's scores or battle records, with arrows at the values that the
 // last battle has raised. A tap on the mascot opens the costumes.
-#include <map>
 #include <span>
 
 #include "engine/resources/Drawing.h"
@@ -33,7 +32,6 @@ class ScorePage : public forms::View {
   const std::optional<Contestant> battle_;
   const std::function<void()> openCostumes_;
   std::vector<base::Ref<platform::TextField>> fields_;
-  std::map<const Statistic*, base::Ref<platform::DisplayObject>> arrows_;
   base::Ref<common::SpineFigure> mascot_;
   bool isAnimated_ = false;
 };

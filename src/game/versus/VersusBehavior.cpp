@@ -4,13 +4,9 @@
 #include "engine/core/GlobalEventManager.h"
 #include "engine/core/Util.h"
 #include "engine/forms/Input.h"
-#include "engine/forms/Layers.h"
-#include "engine/forms/Toast.h"
 #include "engine/input/KeyboardManager.h"
 #include "engine/media/SoundManager.h"
-#include "engine/texts/Text.h"
 #include "game/battle/GemScene.h"
-#include "game/common/HeartFlowerViewSpine.h"
 #include "game/effects/BattleSpecialUtil.h"
 #include "game/versus/PVPBattleResultEffect.h"
 #include "game/versus/PVPRobotManager.h"
@@ -34,23 +30,8 @@ static std::vector<BaseStyle> baseStyles(const base::Value& roomInfo) {
   return {styleOf(false), styleOf(true)};
 }
 
-// Shows the opponent's character beside the effect of a magic, which would otherwise look like the player's own.
-static void showCaster(const base::Life& life, int character) {
-  constexpr double kStayMs = 1500, kFade = 0.3;
-  auto* layer = forms::Layers::of(forms::Layer::Effect);
-  if (!layer) return;
-  auto figure = base::make<common::PVPCharacterShowMovie>(character);
-  figure->setTouchable(false);
-  figure->toCheer();
-  resources::Drawing drawing(resources::UIBattleResourceManager, "UIBattle");
-  drawing.state = "versus";
-  drawing.put(*layer, figure, "caster");
-  figure->setScaleX(-figure->scaleX());  // looks at the player's side
-  callFunctionDelay(life, kStayMs, [figure] { input::DisplayUtil::fadeAway(figure.get(), kFade); });
-}
-
 // Shows the opponent's powerful magic with the same effects as the player's own.
-static void showMagic(const base::Life& life, int character, int magic) {
+static void showMagic(const base::Life& life, int magic) {
   using effects::BattleSpecialUtil, profile::MagicConst;
   constexpr int kLevels = 10;
   constexpr base::Point kBoard{353, 371};
@@ -61,13 +42,9 @@ static void showMagic(const base::Life& life, int character, int magic) {
     BattleSpecialUtil::doSpecialGemMagicView(life, resources::Clock, kBoard);
   else if (isMagic(MagicConst::MAGIC_ID_STRIPE_EXCHANGE_BUFF) || magic == MagicConst::MAGIC_ID_PVP_CELL_TRUMPET)
     BattleSpecialUtil::doSpecialGemMagicView(life, resources::Buff, kBoard);
-  else
-    return;
-  showCaster(life, character);
 }
 
 static void startBattle(GemScene& scene) {
-  const int character = scene.behavior().baseStyles[0].character;
   core::GlobalEventManager::add(
       &scene, lane::NTF_MAGIC_USED, {scene.life(), [life = scene.life()](int magic) { showMagic(life, magic); }});
   Rooms::getInstance().matching.startBattle();
@@ -75,13 +52,11 @@ static void startBattle(GemScene& scene) {
   scene.battle().resume(battle::PauseReason::Start);
 }
 
-// Shows a flash and the result's banner with its music, and then returns to the lobby. Only matches that run out of
-// time are drawn, so a message gives this reason before the banner falls.
+// Shows a flash and the result's banner with its music, and then returns to the lobby.
 static void showVerdict(const base::Life& life, Verdict verdict) {
   constexpr double kMusicTime = 1500, kReadingTime = 2000;  // ms
   constexpr Banner::Banner kBanners[] = {Banner::Win, Banner::Lose, Banner::Draw};
   auto hold = forms::InputHold::take();
-  if (verdict == Verdict::Drawn) forms::toast(texts::Text::TEXT_LOSE_TIME_OVER);
   auto leave = [hold] {
     Banner::hide([hold] {
       Rooms::goBackToFormPVP(1);
