@@ -215,7 +215,7 @@ TEST_F(LoginTest, EnterKeySubmitsTheForm) {
   for (auto state : {Cut, Whole}) {
     connection = {state};
     EXPECT_TRUE(pressEnter());
-    EXPECT_EQ(typed("password").text(), state == Cut ? "wrong" : "");
+    EXPECT_EQ(typed("password").text(), "wrong");
   }
 }
 
