@@ -60,20 +60,12 @@ void DragStrip::slideTo(double offset, double seconds, platform::Ease ease) {
   glide(std::clamp(offset, 0., maxOffset_), seconds, ease, options_.rested);
 }
 
-void DragStrip::openAt(double offset, double rowHeight, double delay) {
-  constexpr double kSeconds = 0.8;
-  offset = std::clamp(offset, 0., maxOffset_);
-  setOffset(offset < maxOffset_ ? std::min(offset + rowHeight, maxOffset_) : std::max(offset - rowHeight, 0.));
-  glide(offset, kSeconds, platform::ease::quadOut, options_.rested, delay);
-  isOpening_ = true;
-}
-
 void DragStrip::beginDrag(const platform::TouchEvent& event) {
   const platform::Touch* touch = event.touch(event.currentTarget, platform::TouchPhase::Began);
   // While a finger drags the strip, further fingers are ignored. A finger that has hardly moved is replaced by a new
   // one.
   bool isDragging = finger_ != kNoFinger && std::abs(dragDistance_) > kTapDistance;
-  if (!touch || isLocked || isDragging || (isOpening_ && glide_)) return;
+  if (!touch || isLocked || isDragging) return;
   // Neither a tap on an arrow nor quick taps interrupt a slide.
   if (event.currentTarget == this && (flung_ || platform::Touches::of(stage())->tapsInRow() == 1)) stop();
   finger_ = touch->id;
@@ -135,7 +127,7 @@ void DragStrip::settle() {
   slideTo(std::round(target), 0.2);
 }
 
-void DragStrip::glide(double offset, double seconds, platform::Ease ease, std::function<void()> then, double delay) {
+void DragStrip::glide(double offset, double seconds, platform::Ease ease, std::function<void()> then) {
   stop();
   if (offset == offset_) {
     if (then) then();
@@ -145,12 +137,11 @@ void DragStrip::glide(double offset, double seconds, platform::Ease ease, std::f
     glide_ = nullptr;
     if (then) then();
   };
-  glide_ = platform::Tween::to(
-      this, seconds, {{prop::offset, offset}}, ease, {.life = scope_, .delay = delay, .completed = landed});
+  glide_ = platform::Tween::to(this, seconds, {{prop::offset, offset}}, ease, {.life = scope_, .completed = landed});
 }
 
 void DragStrip::stop() {
-  flung_ = isOpening_ = false;
+  flung_ = false;
   if (auto glide = std::exchange(glide_, nullptr)) glide->stop();
 }
 

@@ -33,9 +33,6 @@ class DragStrip : public View {
   double offset() const { return offset_; }
   void setOffset(double offset);
   void slideTo(double offset, double seconds = 0.5, platform::Ease ease = platform::ease::quadOut);
-  // Shows the content at this offset, and also that there is more of it: begins one row further down, or further up at
-  // the lower end, and slides after `delay` seconds. No drag begins until then, since it would stop the slide halfway.
-  void openAt(double offset, double rowHeight, double delay = 0);
   // The number of the page or card that is shown, from 0. Always 0 without `step`.
   int index() const { return options_.step > 0 ? int(std::lround(offset_ / options_.step)) : 0; }
   // Moves the grip of a scroll bar to the position that fits the offset.
@@ -60,7 +57,7 @@ class DragStrip : public View {
   void dragBy(double by);
   void endDrag();
   void settle();
-  void glide(double offset, double seconds, platform::Ease ease, std::function<void()> then, double delay = 0);
+  void glide(double offset, double seconds, platform::Ease ease, std::function<void()> then);
   void stop();
   double alongStrip(base::Point point) const { return options_.vertical ? point.y : point.x; }
 
@@ -68,7 +65,7 @@ class DragStrip : public View {
   Options options_;
   base::Ref<Content> content_;
   base::Ref<platform::Tween> glide_;
-  bool flung_ = false, isOpening_ = false;  // why `glide_` runs
+  bool flung_ = false;
   double offset_ = 0, maxOffset_ = 0;
   platform::FingerId finger_ = kNoFinger;                      // the finger that drags the strip
   base::Weak<platform::DisplayObject> touchedObject_;          // the object that it touched: the strip, or an arrow

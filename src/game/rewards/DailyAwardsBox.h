@@ -20,11 +20,10 @@ class DailyAwardsViewBox : public forms::View {
 
 class DailyAwardsBox : public forms::View {
  public:
-  // `gained` is called when the award has been claimed and shown.
+  // `gained` is called when the award has been claimed and shown, or if it couldn't be claimed.
   DailyAwardsBox(const tables::DailyAwardsData& task, std::function<void()> gained);
   void onCreate() override;
   void refreshBoxView();
-  bool isWaiting() const { return claimButton_->visible(); }  // whether the award can be claimed
 
  private:
   void onBtnGainAwardHandler();

@@ -1,9 +1,7 @@
 #include "game/rewards/FormDailyAward.h"
 
-#include "engine/forms/Toast.h"
 #include "engine/texts/Text.h"
 #include "game/common/Hand.h"
-#include "game/common/MenuPage.h"
 #include "game/scenes/Services.h"
 #include "rules/profile/Challenge.h"
 #include "rules/profile/Versus.h"
@@ -40,11 +38,7 @@ void FormDailyAward::build() {
   addTabs();
   addBattleButton();
   bind(drawing_.picture(*this, "btn_close"), [this] { close(); });
-  auto waits = [](Page page) { return DailyAwardsManager::isAnyDailyAwardsComplete(std::vector<int>{page}); };
-  bool isGuest = !profile::Player::account();  // guests can't play versus matches
-  showPage(isGuest || (!waits(Versus) && waits(Challenge)) ? Challenge : Versus);
-  refreshTimer_.fired().add({scope_, [this] { refresh(); }});
-  refreshTimer_.start();
+  showPage(Versus);
 }
 
 void FormDailyAward::addTabs() {
@@ -82,10 +76,10 @@ void FormDailyAward::showPage(Page page) {
     media::VexelUtil::setLit(*tabs_[each].word, each == page);
     battleButtonLabels_[each]->setVisible(each == page);
   }
-  media::VexelUtil::setLit(*battleButton_, common::whyLocked(menuPage()).empty());
   auto tasks = tables::DailyAwardsDataManager::getSpecifiedCategoryDailyAwardsData(std::vector<int>{page});
   addMarks(tasks);
   addRows(tasks);
+  progress_->setText(progress());
   refresh();
 }
 
@@ -105,33 +99,13 @@ void FormDailyAward::addRows(const std::vector<tables::DailyAwardsData>& tasks) 
   dailyAwardsBoxArr_.clear();
   double bottom = 0;
   for (const auto& task : tasks) {
-    auto row = base::make<DailyAwardsBox>(task, [this] {
-      refresh();
-      showWaitingAward();
-    });
+    auto row = base::make<DailyAwardsBox>(task, [this] { refresh(); });
     put(list_->content(), row, {-list.x, kRowHeight * double(dailyAwardsBoxArr_.size()) - list.y});
     bottom = row->bounds(&list_->content()).bottom();
     dailyAwardsBoxArr_.push_back(row);
   }
   list_->setMaxOffset(bottom - list.height);
-  if (DailyAwardsManager::isGuidedToFirstAward()) return list_->slideTo(0, 0);  // the hand points at this row
-  // Exactly three rows fit into the list, so nothing else says that there are more. The list slides once the window is
-  // at rest, or else players would hardly notice.
-  constexpr double kDelay = 0.4;
-  list_->openAt(kRowHeight * (firstWaitingRow() - 1), kRowHeight, kDelay);
-}
-
-// The first row with an award that can be claimed, or -1.
-int FormDailyAward::firstWaitingRow() const {
-  auto row = std::ranges::find_if(dailyAwardsBoxArr_, [](const auto& each) { return each->isWaiting(); });
-  return row == dailyAwardsBoxArr_.end() ? -1 : int(row - dailyAwardsBoxArr_.begin());
-}
-
-// Once the player has claimed all visible awards, moves the list to the next one.
-void FormDailyAward::showWaitingAward() {
-  double top = kRowHeight * firstWaitingRow(), hidden = top - list_->offset();
-  bool isVisible = hidden >= 0 && hidden + kRowHeight <= drawing_.at("list").box.height;
-  if (top >= 0 && !isVisible) list_->slideTo(top - kRowHeight);
+  list_->slideTo(0, 0);
 }
 
 std::string FormDailyAward::progress() const {
@@ -144,7 +118,6 @@ std::string FormDailyAward::progress() const {
 }
 
 void FormDailyAward::refresh() {
-  progress_->setText(progress());
   refreshBoxesStatusView();
   guidePlayer();
 }
@@ -170,13 +143,9 @@ void FormDailyAward::guidePlayer() {
   if (!isGuided) std::exchange(hand_, nullptr)->removeFromParent(true);
 }
 
-scenes::Page FormDailyAward::menuPage() const {
-  return dailyQuestType_ == Versus ? scenes::Page::Versus : scenes::Page::Challenges;
-}
-
 void FormDailyAward::onBtnGoToBattle() {
-  if (std::string reason = common::whyLocked(menuPage()); !reason.empty()) return forms::toast(reason);
-  close([page = menuPage()] { scenes::services().openPage(page, -1); });
+  scenes::Page page = dailyQuestType_ == Versus ? scenes::Page::Versus : scenes::Page::Challenges;
+  close([page] { scenes::services().openPage(page, -1); });
 }
 
 }  // namespace rewards

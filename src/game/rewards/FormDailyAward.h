@@ -5,8 +5,6 @@
 #include "engine/forms/Window.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "game/rewards/DailyAwardsBox.h"
-#include "game/scenes/Scenes.h"
-#include "platform/time/Timers.h"
 
 namespace rewards {
 
@@ -27,16 +25,12 @@ class FormDailyAward : public forms::Window<FormDailyAward> {
   void showPage(Page page);
   void addMarks(const std::vector<tables::DailyAwardsData>& tasks);
   void addRows(const std::vector<tables::DailyAwardsData>& tasks);
-  int firstWaitingRow() const;
-  void showWaitingAward();
   std::string progress() const;
   void refresh();
   void refreshBoxesStatusView();
   void guidePlayer();
-  scenes::Page menuPage() const;  // where the player can do the tasks that are shown
   void onBtnGoToBattle();
 
-  platform::RepeatingTimer refreshTimer_{1000};  // updates the tasks, since a new day may begin while the form is open
   Page dailyQuestType_ = Versus;
   Tab tabs_[2];
   base::Ref<media::Sprite> battleButton_, marks_;

@@ -111,7 +111,7 @@ void FormFunBookNew::showTab(Tab tab) {
   }
   int rows = (int(boxes_.size()) + kColumns - 1) / kColumns;
   grid_->setMaxOffset(kRowHeight * rows + kMargin - window.height);
-  grid_->openAt(0, kRowHeight);  // exactly three rows fit into the window, so nothing else says that there are more
+  grid_->slideTo(0, 0);
   selected_ = -1;
   boxSelectHandle(0);
   showProgress();
@@ -136,8 +136,7 @@ FormFunBookNew::Box FormFunBookNew::makeBox(const Entry& entry) {
 
 void FormFunBookNew::showProgress() {
   int all = std::max(int(entries_.size()), 1);
-  if (tab_ == Friend) all = std::min(all, Progress::kPlayablePatients);
-  int met = std::min(all, int(std::ranges::count_if(entries_, &Entry::isOpen)));
+  int met = int(std::ranges::count_if(entries_, &Entry::isOpen));
   media::VexelUtil::fillBar(*bar_, double(met) / all);
   constexpr double kPole = 7;
   const base::Rect& bar = drawing_.in("enemy").at("iconProgress").box;

@@ -48,7 +48,10 @@ void DailyAwardsManager::takeAward(const DailyAwardsData& task, const base::Life
     Statistics::setSpecifiedDailyAwardGained(task.ID);
     Statistics::addDailyAwardsGetStatis(task.ID);
   };
-  grant(task, {.claim = claim}, life, {}, std::move(seen));
+  auto taken = [seen](bool given) {
+    if (!given && seen) seen();
+  };
+  grant(task, {.claim = claim}, life, taken, seen);
 }
 
 }  // namespace rewards

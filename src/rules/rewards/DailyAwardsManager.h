@@ -21,7 +21,7 @@ struct DailyAwardsManager {
   // Whether a hand should lead the player to the award for the first versus battle. Guests never see it.
   static bool isGuidedToFirstAward();
 
-  // Gives the award for a task. `seen` is called once the player has seen all of it.
+  // Gives the award for a task. `seen` is called once the player has seen all of it, or if the award can't be given.
   static void takeAward(const tables::DailyAwardsData& task, const base::Life& life, std::function<void()> seen);
 };
 

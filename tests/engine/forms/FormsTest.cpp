@@ -503,30 +503,6 @@ TEST_F(Forms, StripCanBeDraggedAndFlung) {
   }
 }
 
-TEST_F(Forms, OpeningStripShowsThatThereIsMore) {
-  struct Case {
-    double maxOffset, offset, from, to;
-  };
-  for (const Case& c :
-       {Case{300, 0, 90, 0}, Case{300, 180, 270, 180}, Case{300, 900, 210, 300}, Case{50, -90, 50, 0},
-        Case{0, 0, 0, 0}}) {
-    auto strip = base::make<DragStrip>(base::Rect{0, 0, 960, 640}, DragStrip::Options{.vertical = true});
-    Layers::add(Layer::Base, strip);
-    strip->setMaxOffset(c.maxOffset);
-    strip->openAt(c.offset, 90);
-    EXPECT_EQ(strip->offset(), c.from);
-    run(100);
-    App::touch(0, Finger::Down, {500, 300}), run(1000);  // a touch doesn't stop it halfway
-    EXPECT_EQ(strip->offset(), c.to);
-    App::touch(0, Finger::Up, {500, 300}), run(20);
-    App::touch(0, Finger::Down, {500, 300}), run(20);
-    App::touch(0, Finger::Move, {500, 260}), run(20);
-    EXPECT_NE(strip->offset(), c.to);  // it can be dragged now
-    App::touch(0, Finger::Up, {500, 260});
-    strip->dispose();
-  }
-}
-
 TEST_F(Forms, ArrowTurnsAStripAndCanBeDragged) {
   constexpr double kPage = 400;
   auto strip = base::make<DragStrip>(base::Rect{0, 0, 960, 200}, DragStrip::Options{.step = kPage});
