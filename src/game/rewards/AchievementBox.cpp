@@ -1,6 +1,5 @@
 #include "game/rewards/AchievementBox.h"
 
-#include "engine/core/Util.h"
 #include "engine/forms/Input.h"
 #include "engine/forms/Sound.h"
 #include "engine/forms/Toast.h"
@@ -75,24 +74,21 @@ const AchievementData& AchievementBox::shownLevel() const {
   return achievementDataSet_.achievementDatas.back();
 }
 
-bool AchievementBox::isGiftWaiting() const { return isComplete(shownLevel()) && !isTaken(shownLevel()); }
-
 void AchievementBox::refresh() {
   const AchievementData& level = shownLevel();
   showMedalIcon(scope_, icon_, level.iconType);
   tick_->setVisible(isComplete(level));
-  media::VexelUtil::enable(*claimButton_, isGiftWaiting());
+  media::VexelUtil::enable(*claimButton_, isComplete(level) && !isTaken(level));
   showLevels();
   name_->setText(level.name);
   description_->setText(level.description);
   gifts_->setText(isTaken(level) ? "x ?" : "x " + std::to_string(level.awardsGifts));
-  bool over = isTaken(achievementDataSet_.achievementDatas.back());
-  stamp_->setVisible(over);
-  claimButton_->setVisible(!over);  // the button would stick out from under the stamp
+  stamp_->setVisible(isTaken(achievementDataSet_.achievementDatas.back()));
 }
 
 // Lights the icons of completed levels, up to and including the first one whose gifts haven't been claimed.
 void AchievementBox::showLevels() {
+  constexpr int kLitMark = 100, kGrayMark = 200;  // the number of a mark is that of the medal's icon plus this
   bool waiting = false;
   for (std::size_t i = 0; i < levels_.size(); ++i) {
     const AchievementData& level = achievementDataSet_.achievementDatas[i];
@@ -110,10 +106,10 @@ void AchievementBox::onBtnGetAward() {
   }));
 }
 
-// Drops a stamp onto the box. Unless the player has claimed the gifts of all levels, it fades again, and the box goes
-// on to the next level.
+// Drops a stamp onto the box, which then shows the next level. Unless the player has claimed the gifts of all levels,
+// the stamp fades again.
 void AchievementBox::playStamp() {
-  constexpr double kRestMs = 1000;
+  constexpr double kFadeSeconds = 3;
   double rest = stamp_->y();
   stamp_->setVisible(true);
   stamp_->setAlpha(0.5);
@@ -123,24 +119,14 @@ void AchievementBox::playStamp() {
     hold.release();
     forms::playSound("bgs_word_drop_screen");
     effects::BattleSpecialUtil::shakeScreen({.times = 30, .amp = 20, .alternates = true, .x = false});
-    if (isTaken(shownLevel())) return refresh();
-    claimButton_->setVisible(false);
-    core::Util::callFunctionDelay(scope_, kRestMs, [this] { showNextLevel(); });
+    refresh();
+    if (stamp_->visible()) return;
+    stamp_->setVisible(true);
+    platform::Tween::to(stamp_.get(), kFadeSeconds, {{prop::alpha, 0}}, platform::ease::linear, {.life = scope_});
   };
   platform::Tween::to(
       stamp_.get(), 0.3, {{prop::y, rest}, {prop::scale, 1}, {prop::alpha, 1}}, platform::ease::quadOut,
       {.life = scope_, .replaceAll = true, .completed = landed});
-}
-
-void AchievementBox::showNextLevel() {
-  constexpr double kFadeSeconds = 0.4;
-  refresh();
-  stamp_->setVisible(true);
-  platform::Tween::to(stamp_.get(), kFadeSeconds, {{prop::alpha, 0}}, platform::ease::linear, {.life = scope_});
-  claimButton_->setAlpha(0);
-  platform::Tween::to(
-      claimButton_.get(), kFadeSeconds, {{prop::alpha, 1}}, platform::ease::linear,
-      {.life = scope_, .delay = kFadeSeconds / 2, .replaceAll = true});
 }
 
 }  // namespace rewards

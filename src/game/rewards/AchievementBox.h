@@ -8,15 +8,12 @@
 
 namespace rewards {
 
-// Shows the icon of a medal, or a small mark for one of its levels.
 void showMedalIcon(const base::Life& life, const base::Ref<media::Bitmap>& icon, int picture);
-inline constexpr int kLitMark = 100, kGrayMark = 200;  // the number of a mark is that of the medal's icon plus this
 
 class AchievementBox : public forms::View {
  public:
   explicit AchievementBox(tables::AchievementDataSet set);
   void onCreate() override;
-  bool isGiftWaiting() const;
 
  private:
   // The first level whose gifts haven't been claimed, or else the last one.
@@ -25,7 +22,6 @@ class AchievementBox : public forms::View {
   void showLevels();
   void onBtnGetAward();
   void playStamp();
-  void showNextLevel();
 
   const tables::AchievementDataSet achievementDataSet_;
   const resources::Drawing drawing_;

@@ -1,7 +1,5 @@
 #include "game/rewards/FormAchievement.h"
 
-#include <algorithm>
-
 #include "engine/forms/Toast.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "engine/texts/Text.h"
@@ -23,27 +21,19 @@ bool isListed(const tables::AchievementDataSet& set) {
          shop::StoreManager::isOpen() || AchievementManager::isComplete(set.type, 0);
 }
 
-// Medals with unclaimed gifts come first.
-std::vector<base::Ref<AchievementBox>> makeBoxes() {
-  std::vector<base::Ref<AchievementBox>> boxes;
-  for (auto& set : tables::AchievementDataManager::getAchievementDataByCategory(0))
-    if (isListed(set)) boxes.push_back(base::make<AchievementBox>(std::move(set)));
-  std::ranges::stable_partition(boxes, [](const auto& box) { return box->isGiftWaiting(); });
-  return boxes;
-}
-
 common::Carousel::Boxes makePages() {
   constexpr int kPerPage = 8, kColumns = 2;
   constexpr double kColumnWidth = 470, kRowHeight = 100;
   common::Carousel::Boxes pages;
   int count = 0;
-  for (const auto& box : makeBoxes()) {
+  for (auto& set : tables::AchievementDataManager::getAchievementDataByCategory(0)) {
+    if (!isListed(set)) continue;
     int index = count++ % kPerPage;
     if (index == 0) {
       pages.push_back(base::make<media::Sprite>());
       pages.back()->setPivotX(platform::kStageWidth / 2);
     }
-    put(static_cast<platform::Container&>(*pages.back()), box,
+    put(static_cast<platform::Container&>(*pages.back()), base::make<AchievementBox>(std::move(set)),
         {kColumnWidth * (index % kColumns), kRowHeight * (index / kColumns)});
   }
   return pages;

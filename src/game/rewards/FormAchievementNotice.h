@@ -19,7 +19,6 @@ class FormAchievementNotice : public forms::Window<FormAchievementNotice> {
 
  private:
   void build() override;
-  void addLevels();
   const tables::AchievementData medal_;
 };
 

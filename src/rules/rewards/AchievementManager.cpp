@@ -51,12 +51,12 @@ bool reaches(const AchievementData& medal) {
 int totalStars() { return Progress::getTotalBottleStar(Progress::levelInfos()); }
 
 // The events after which conditions are checked.
-enum Event : unsigned { Battle = 1, Research = 2, Recharge = 4, Invitation = 8, VersusRank = 16, NewMedal = 32 };
+enum Event { Battle, Research, Recharge, Invitation, VersusRank, NewMedal };
 enum Difficulty { AnyMode, MustacheMode };
 
 struct ConditionRow {
   Manager::Condition condition;
-  unsigned events;
+  Event event;
   Difficulty difficulty;
   bool (&isMet)(const AchievementData& medal);
 };
@@ -64,22 +64,21 @@ struct ConditionRow {
 constexpr ConditionRow kConditions[] = {
     {Manager::ACHIEVEMENT_CONDITION_TYPE_STAGE_CLEAR, Battle, MustacheMode, isStageCleared},
     {Manager::ACHIEVEMENT_CONDITION_TYPE_MEDICAL_BOTTLE, Battle, MustacheMode, reaches<totalStars>},
-    {Manager::ACHIEVEMENT_CONDITION_TYPE_TECH_RESEARCH, Battle | Research, MustacheMode, isResearched},
+    {Manager::ACHIEVEMENT_CONDITION_TYPE_TECH_RESEARCH, Research, MustacheMode, isResearched},
     {Manager::ACHIEVEMENT_CONDITION_TYPE_COMBOS, Battle, MustacheMode, reaches<Statistics::getHighestCombos>},
     {Manager::ACHIEVEMENT_CONDITION_TYPE_CELLS_CANCEL, Battle, MustacheMode,
      reaches<Statistics::getCellsCancelTotalCount>},
     {Manager::ACHIEVEMENT_CONDITION_TYPE_CELLS_GENERATION, Battle, MustacheMode,
      reaches<Statistics::getCellsGenerationTotalCount>},
-    {Manager::ACHIEVEMENT_CONDITION_TYPE_INVITE_FRIENDS, Battle | Invitation, AnyMode,
+    {Manager::ACHIEVEMENT_CONDITION_TYPE_INVITE_FRIENDS, Invitation, AnyMode,
      reaches<Statistics::getFriendsInviteTotalCount>},
     {Manager::ACHIEVEMENT_CONDITION_TYPE_ACHIEVEMENT_COMPLETE, NewMedal, AnyMode, areOthersComplete},
     {Manager::ACHIEVEMENT_CONDITION_TYPE_VS_SCORE, Battle, AnyMode, hasScore},
     {Manager::ACHIEVEMENT_CONDITION_TYPE_RECHARGE, Recharge, AnyMode, reaches<Statistics::getElixirRechargeStatis>},
-    {Manager::ACHIEVEMENT_CONDITION_TYPE_PVP_LEVEL, Battle | VersusRank, AnyMode,
-     reaches<profile::Versus::getPVPScoreLevel>},
+    {Manager::ACHIEVEMENT_CONDITION_TYPE_PVP_LEVEL, VersusRank, AnyMode, reaches<profile::Versus::getPVPScoreLevel>},
 };
-static_assert(
-    std::ranges::all_of(kConditions, &ConditionRow::events), "a condition needs an event after which it is checked");
+
+bool isMustacheMode() { return Player::curDifficultyMode() != Player::PLAYER_DIFFICULTY_MODE_BABY; }
 
 const ConditionRow* rowOf(int condition) {
   auto* row = std::ranges::find(kConditions, condition, &ConditionRow::condition);
@@ -91,11 +90,10 @@ const ConditionRow* rowOf(int condition) {
 bool recordEarned(Event event, Manager::Medals& found) {
   // Without a profile, medals can't be recorded, and `checkAfter` would find the same ones forever.
   if (!Player::exists()) return false;
-  const bool isMustacheMode = Player::curDifficultyMode() != Player::PLAYER_DIFFICULTY_MODE_BABY;
   std::size_t before = found.size();
   for (auto& [type, set] : AchievementDataManager::GAME_ACHIEVEMENT_INFOS_DETAILS_DIC) {
     const ConditionRow* row = rowOf(set.achieveConditionType);
-    if (!row || !(row->events & event) || (row->difficulty == MustacheMode && !isMustacheMode)) continue;
+    if (!row || row->event != event || (row->difficulty == MustacheMode && !isMustacheMode())) continue;
     for (const AchievementData& medal : set.achievementDatas)
       if (!Manager::isComplete(type, medal.level) && row->isMet(medal)) found.push_back(medal);
   }
@@ -126,9 +124,11 @@ Manager::Medals checkAfter(Event event) {
 
 bool Manager::canBeMet(int condition) { return rowOf(condition); }
 
-// Also awards medals for earlier progress, since a new version of the game may have added medals.
 Manager::Medals Manager::checkAchievementAfterStageClear() { return checkAfter(Battle); }
-Manager::Medals Manager::checkAchievementAfterTechUpgrade() { return checkAfter(Research); }
+// In Baby Mode, research doesn't even lead to the medals that are given for having other medals.
+Manager::Medals Manager::checkAchievementAfterTechUpgrade() {
+  return isMustacheMode() ? checkAfter(Research) : Medals();
+}
 Manager::Medals Manager::checkAchievementAfterElixirRecharge() { return checkAfter(Recharge); }
 Manager::Medals Manager::checkAchievementAfterFriendsInvite() { return checkAfter(Invitation); }
 Manager::Medals Manager::checkAchievementAfterPVPLevelUp() { return checkAfter(VersusRank); }
@@ -143,15 +143,6 @@ base::Ref<base::Object> Manager::listen() {
   listenTo(kDiamondsBought, checkAchievementAfterElixirRecharge);
   listenTo(profile::Versus::EVENT_PVP_LEVEL_ROSE, checkAchievementAfterPVPLevelUp);
   return listener;
-}
-
-bool Manager::isAnyAwardWaiting() {
-  for (auto& [type, set] : AchievementDataManager::GAME_ACHIEVEMENT_INFOS_DETAILS_DIC)
-    for (const AchievementData& medal : set.achievementDatas)
-      if (int key = getAchievementStorageKey(type, medal.level);
-          Statistics::isAchievementCompleted(key) && !Statistics::isAchievementAwardGotten(key))
-        return true;
-  return false;
 }
 
 }  // namespace rewards

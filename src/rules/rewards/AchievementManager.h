@@ -44,7 +44,6 @@ class AchievementManager {
   static bool canBeMet(int condition);
   static int getAchievementStorageKey(int type, int level) { return type * 10000 + level; }
   static bool isComplete(int type, int level);
-  static bool isAnyAwardWaiting();  // not called by the game today
 };
 
 }  // namespace rewards

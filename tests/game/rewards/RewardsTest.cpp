@@ -58,50 +58,18 @@ TEST_F(Rewards, EndAtAnyMoment) {
   EXPECT_EQ(closed, opened);  // otherwise the next popup would never open
 }
 
-TEST_F(Rewards, CalendarAsksForATapUntilAllGiftsAreTaken) {
-  tables::SignInAwardDataManager::readSignInAwardsData({{"7", "1", "7", "1000", "0", "0", "0", "0"}});
+TEST_F(Rewards, MedalGivesItsGiftsOnceAndShowsTheNextLevel) {
   profile::Player::open();
-  struct {
-    const char* what;
-    int today, daysTaken;
-    bool asks;
-  } cases[] = {
-      {"today's gift is waiting", 4, 3, true},
-      {"the gift for a week is waiting", 7, 7, true},
-      {"nothing is waiting", 3, 3, false},
-  };
-  for (const auto& c : cases) {
-    std::set<int> days;
-    for (int day = 1; day <= c.daysTaken; ++day) days.insert(day);
-    FormSignIn::show(base::make<SignInMonth>(core::TimeUtil::LocalDate{2031, 3, c.today}, days), [] {});
-    run(1500);
-    EXPECT_EQ(bool(find(stage, "tapToday")), c.asks) << c.what;
-    EXPECT_EQ(bool(find(stage, "seeYou")), !c.asks) << c.what;
-    FormSignIn::destroy();
-  }
-  profile::Player::destroy();
-  tables::SignInAwardDataManager::recycle();
-}
-
-// The player can earn the second level of a medal first, but can't take its gift until the first level is earned, too.
-TEST_F(Rewards, GiftIsAnnouncedWhenItCanBeTaken) {
-  profile::Player::open();
-  for (bool hasFirst : {false, true}) {
-    if (hasFirst) profile::Statistics::addAchievementInfo(AchievementManager::getAchievementStorageKey(13, 0), false);
-    FormAchievementNotice::show(tables::AchievementData{.type = 13, .level = 1, .awardsGifts = 2}, [] {});
-    run(1500);
-    EXPECT_EQ(bool(find(stage, "gift")), hasFirst);
-    FormAchievementNotice::getExistInstance()->dispose();
-  }
+  profile::Statistics::addAchievementInfo(AchievementManager::getAchievementStorageKey(13, 0), false);
   resources::FormAchievementResourceManager.initResource(base::Scope::program(), [] {});
   run(500);
   std::vector<tables::AchievementData> levels(2, {.type = 13, .awardsGifts = 2});
-  levels[1].level = 2;  // isn't earned yet
+  levels[1].level = 1;  // isn't earned yet
   forms::Layers::add(
       forms::Layer::Base,
       base::make<AchievementBox>(tables::AchievementDataSet{.type = 13, .achievementDatas = levels}));
   tap("BtnGetAward");
-  run(3000);
+  run(500);
   EXPECT_EQ(profile::Player::gifts(), 2);
   EXPECT_FALSE(find(stage, "BtnGetAward")->touchable());
   endPage();

@@ -98,13 +98,12 @@ TEST_F(Medals, AreEarnedOnceWhenTheirConditionIsMet) {
                "a rank", [] { Versus::setPVPScoreLevel(4); }, Manager::checkAchievementAfterPVPLevelUp, "120.0 ",
                "120.0 "},
            Case{
-               "what the player reached before these medals existed",
+               "medals that lead to others, before research",
                [] {
-                 Progress::setTechLevel(5, 0);
-                 Statistics::addInvitedFriend(7);
-                 Versus::setPVPScoreLevel(4);
+                 for (int level : {0, 1})
+                   Statistics::addAchievementInfo(Manager::getAchievementStorageKey(20, level), false);
                },
-               Manager::checkAchievementAfterStageClear, "30.0 70.0 120.0 ", "70.0 120.0 "},
+               Manager::checkAchievementAfterTechUpgrade, "81.0 80.0 ", ""},
        })
     for (int mode : {0, 1}) {
       SCOPED_TRACE(c.what + std::string(mode ? ", hard" : ", easy"));
@@ -112,7 +111,6 @@ TEST_F(Medals, AreEarnedOnceWhenTheirConditionIsMet) {
       c.achieve();
       EXPECT_EQ(medalsAnnouncedBy(c.check), mode ? c.mustache : c.baby);
       EXPECT_EQ(medalsAnnouncedBy(c.check), "");
-      EXPECT_EQ(AchievementManager::isAnyAwardWaiting(), *(mode ? c.mustache : c.baby) != 0);
     }
 }
 
