@@ -127,7 +127,6 @@ void HudMenuMain::replacePage(const Row& row, int detail) {
   changing_ = false;
   page_->dispose();
   show(row, detail);
-  if (row.page == Page::Stages) scenes::services().calendar();
 }
 
 void HudMenuMain::show(const Row& row, int detail) {

@@ -8,17 +8,15 @@
 #include "engine/forms/Toast.h"
 #include "engine/media/FontManager.h"
 #include "engine/texts/Text.h"
-#include "game/common/Hand.h"
 #include "rules/online/Client.h"
 #include "rules/profile/Calendar.h"
 #include "rules/profile/Player.h"
-#include "rules/profile/Progress.h"
+#include "rules/profile/Session.h"
 #include "rules/rewards/Grant.h"
 
 namespace rewards {
 
 using media::VexelUtil::tint;
-using profile::Progress;
 using tables::SignInAwardData, tables::SignInAwardDataManager;
 using texts::Text;
 
@@ -27,12 +25,7 @@ namespace {
 constexpr int kBoxes = 31;
 constexpr std::uint32_t kFullColor = 0xFFFFFF, kFutureColor = 0xDBD2E4, kLockedColor = 0x555555;
 constexpr const char* kGifts[] = {"btnGetGift7", "btnGetGift15", "btnGetGift30"};
-base::Weak<SignInMonth> offeredMonth;  // the month whose calendar is open, or waits in the queue of popups
-struct Offers {                        // how often this account has been offered the calendar on this day
-  int day = 0;
-  std::string account = {};
-  int times = 0;
-} offers;
+profile::PerPlayer<std::string> dateOfOffer{{}};  // the last date on which the calendar was offered
 
 // The numbers of the images "awardIcon…" for items. The item `firstItem` has the image number `first`, and the items
 // after it, up to `lastItem`, have the following numbers.
@@ -61,36 +54,17 @@ std::pair<int, int> firstPartOf(const SignInAwardData& award) {
 
 }  // namespace
 
-static int& offersToday() {
-  auto date = core::TimeUtil::localDate(profile::Calendar::milliseconds());
-  int today = 100 * date.month + date.day;
-  auto* account = profile::Player::account();
-  std::string accountName = account ? account->accountName() : "";
-  if (offers.day != today || offers.account != accountName) offers = {today, accountName};
-  return offers.times;
-}
-
-// A player may close the calendar by mistake while an award is waiting, so it can be offered a second time. A player
-// who closes it twice doesn't want it today.
-void FormSignIn::remind(bool again) {
-  int maxOffers = again ? 2 : 1;
-  if (profile::Player::exists() && offersToday() < maxOffers) offer();
-}
-
 void FormSignIn::offer() {
-  if (offeredMonth) return;
-  if (!config::ConfigDynamic::DISPLAY_FORM_SIGN_IN || !profile::Player::isOnlineUser() ||
-      !SignInAwardDataManager::isLoaded || !online::Client::getInstance().isLogin())
+  auto isDue = [] { return profile::Player::isOnlineUser() && *dateOfOffer != profile::Calendar::dateText(); };
+  if (!config::ConfigDynamic::DISPLAY_FORM_SIGN_IN || !SignInAwardDataManager::isLoaded || !isDue() ||
+      !online::Client::getInstance().isLogin())
     return;
-  SignInMonth::load(
-      base::Scope::program(),
-      [player = base::Weak(profile::Player::getInstance())](const base::Ref<SignInMonth>& month) {
-        if (!player || !month || offeredMonth) return;
-        ++offersToday();  // only now, so that a request without an answer doesn't count
-        if (!month->isAnythingWaiting()) return;
-        offeredMonth = month.get();
-        core::FuncOrderManager::push([month](auto next) { show(month, next); });
-      });
+  auto loaded = [=, player = base::Weak(profile::Player::getInstance())](const base::Ref<SignInMonth>& month) {
+    if (!player || !month || !isDue()) return;  // another request may have been faster
+    *dateOfOffer = profile::Calendar::dateText();
+    if (!month->isTodaySigned()) core::FuncOrderManager::push([month](auto next) { show(month, next); });
+  };
+  SignInMonth::load(base::Scope::program(), loaded);
 }
 
 void FormSignIn::show(base::Ref<SignInMonth> month, std::function<void()> closed) {
@@ -109,29 +83,7 @@ void FormSignIn::initForm() {
   }
   for (int index = 1; index <= int(std::size(kGifts)); ++index) addGift(index);
   bind(base::Ref(child("btnQuit")), [this] { back(); });
-  static_cast<platform::TextField*>(child("tapToday"))->setText(Text::TEXT_TAP_TODAYS_GIFT);
-  if (!month_->isTodaySigned()) highlightToday(*box(month_->total() + 1));
   refresh();
-}
-
-// Lets the image of an award pulse, to show that it can be claimed.
-void FormSignIn::pulse(platform::DisplayObject* picture) {
-  constexpr double kPulseScale = 1.07, kSeconds = 0.5;
-  media::VexelUtil::pivotInMiddle(*picture);
-  platform::Tween::to(
-      picture, kSeconds, {{platform::prop::scale, kPulseScale}}, platform::ease::quadOut,
-      {.life = scope_, .endless = true});
-}
-
-// Lets today's award pulse. The first time, a hand also points at it.
-void FormSignIn::highlightToday(platform::Container& today) {
-  constexpr const char* kHint = "calendarGuide";
-  pulse(today.childByName("noTick"));
-  if (Progress::isKnown(kHint)) return;
-  Progress::setFlag(kHint);
-  base::Rect place = today.bounds(this);
-  hand_ = media::VexelUtil::put(*this, base::make<common::Hand>(), {place.x + place.width / 2, place.y + place.height});
-  hand_->setScaleY(-1);  // the hand points from below, so that the gift and its number stay in sight
 }
 
 platform::Container* FormSignIn::box(int day) const {
@@ -171,9 +123,6 @@ void FormSignIn::addGift(int index) {
 void FormSignIn::refresh() {
   for (int day = 1; day <= kBoxes; ++day) showDay(day);
   for (int index = 1; index <= int(std::size(kGifts)); ++index) showGift(index);
-  child("seeYou")->setVisible(!month_->isAnythingWaiting());
-  child("tapToday")->setVisible(month_->isAnythingWaiting());
-  if (hand_) hand_->setVisible(!month_->isTodaySigned());
 }
 
 // The boxes count the awards that the player has claimed in this month, not the dates. So the next box is open today,
@@ -191,11 +140,7 @@ void FormSignIn::showDay(int day) {
 void FormSignIn::showGift(int index) {
   std::string name = kGifts[index - 1];
   child(name + "/iconTick")->setVisible(month_->gift(index) == SignInMonth::Taken);
-  auto* picture = child(name + "/gift");
-  tint(*picture, month_->gift(index) == SignInMonth::Early ? kLockedColor : kFullColor);
-  platform::Tween::stopAll(picture);
-  picture->setScale(1);
-  if (month_->gift(index) == SignInMonth::Ready) pulse(picture);
+  tint(*child(name + "/gift"), month_->gift(index) == SignInMonth::Early ? kLockedColor : kFullColor);
 }
 
 void FormSignIn::signIn() {
@@ -208,18 +153,6 @@ void FormSignIn::takeGift(int index) {
   if (month_->gift(index) == SignInMonth::Early)
     return forms::toast(texts::fill(Text::TEXT_SIGN_IN_AWARD_ALREADY_GETED, {{"[%count%]", month_->daysFor(index)}}));
   month_->takeGift(index, scope_, [this](bool) { refresh(); });
-}
-
-// If the calendar was open at midnight, it is offered again for the new day.
-void FormSignIn::back() {
-  close([] { remind(false); });
-}
-
-// If something else has closed the calendar, such as a versus match that was found, the next menu offers it again.
-void FormSignIn::onDisposed() {
-  offeredMonth = nullptr;
-  if (!closing()) offers.times = 0;
-  Single::onDisposed();
 }
 
 }  // namespace rewards

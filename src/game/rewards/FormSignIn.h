@@ -9,22 +9,17 @@ namespace rewards {
 
 class FormSignIn : public forms::Single<FormSignIn, forms::FormBase> {
  public:
-  // Queues the calendar as a popup if an award or a gift is waiting. Guests have no calendar.
+  // Queues the calendar as a popup if today's award is waiting. Does this once for each date, since players may leave
+  // the game open overnight. Guests have no calendar.
   static void offer();
-  // Offers the calendar if that hasn't happened today. With `again`, it is offered up to twice a day.
-  static void remind(bool again);
   // Does nothing while the calendar is open.
   static void show(base::Ref<SignInMonth> month, std::function<void()> closed);
   FormSignIn(base::Ref<SignInMonth> month, std::function<void()> closed);
 
  private:
   void initForm() override;
-  void back() override;
-  void onDisposed() override;
   void addAward(int day);
   void addGift(int index);
-  void pulse(platform::DisplayObject* picture);
-  void highlightToday(platform::Container& today);
   void refresh();
   void showDay(int day);
   void showGift(int index);
@@ -33,7 +28,6 @@ class FormSignIn : public forms::Single<FormSignIn, forms::FormBase> {
   platform::Container* box(int day) const;
 
   const base::Ref<SignInMonth> month_;
-  base::Ref<platform::DisplayObject> hand_;
 };
 
 }  // namespace rewards

@@ -58,8 +58,7 @@ struct Services {
   // Factories of the menu's pages. The meaning of `detail` depends on the page.
   std::map<Page, std::function<base::Ref<common::MenuPage>(int detail)>> pages;
   std::function<void(Page page, int detail)> openPage = doNothing;  // works only while the menu is shown
-  std::function<void()> calendar = doNothing;  // shows the calendar if a gift is waiting, unless it was offered today
-  std::function<void(Done closed)> challengeOpened = closeNow;  // tells the player that the challenge is open now
+  std::function<void(Done closed)> challengeOpened = closeNow;      // tells the player that the challenge is open now
   // Shows a help page that ignores touches during a lesson; -1 closes it.
   std::function<void(int page)> lessonHelp = doNothing;
   LoadingBar downloadBar;

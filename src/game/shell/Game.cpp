@@ -121,8 +121,6 @@ void Game::initPlayer(const scenes::Profile& request) {
     if (!request.account.empty()) online::Login::rememberAccount();
     battle::PlayerCareer::recallOpened();
     shop::StoreManager::deliverPaidOrders();
-    // The calendar would hold up a player who goes straight to versus play.
-    if (request.page != scenes::Page::Versus) rewards::FormSignIn::offer();
     social::InviteCodeManager::getInviteAndRegisterAwardInfos();
     next();
   };
@@ -149,8 +147,8 @@ void Game::activate() {
   platform::Device::keepAwake(true);
   if (Player::exists()) profile::EnergyManager::getInstance().init();  // hearts have grown back meanwhile
   DisplayPlatform::setRootVisible(true);
-  constexpr double kReminderDelayMs = 1000;  // ms until the calendar may be offered
-  core::Util::callFunctionDelay(scope_, kReminderDelayMs, [] { rewards::FormSignIn::remind(true); });
+  constexpr double kConnectionMs = 1000;  // until the device is connected again
+  core::Util::callFunctionDelay(scope_, kConnectionMs, rewards::FormSignIn::offer);
 }
 
 void Game::onDisposed() { core::endGame(); }

@@ -141,7 +141,8 @@ static void registerScenes() {
   scenes.menu.make = [](const scenes::Menu& request, const scenes::Done& built) {
     auto hub = base::make<menu::HudMenuMain>(request);
     mail::PlacardAndPushListener::getClientPushInfos();
-    if (request.page != scenes::Page::Versus) rewards::FormSignIn::remind(false);
+    // The calendar would hold up a player who goes straight to versus play.
+    if (request.page != scenes::Page::Versus) rewards::FormSignIn::offer();
     built();
     return hub;
   };
@@ -213,7 +214,6 @@ static void registerForms() {
       rewards::FormHelp::openGuideFormHelp(page);
     }
   };
-  services.calendar = [] { rewards::FormSignIn::remind(false); };
 }
 
 static void registerAccounts() {

@@ -64,12 +64,6 @@ int SignInMonth::daysFor(int index) const {
   return std::min(SignInAwardDataManager::SIGN_IN_GET_AWARD_DICT[std::size_t(index - 1)].dateCondition, length());
 }
 
-bool SignInMonth::isAnythingWaiting() const {
-  for (int index = 1; index <= giftCount(); ++index)
-    if (gift(index) == Ready) return true;
-  return !isTodaySigned();
-}
-
 void SignInMonth::signIn(const base::Life& life, std::function<void(bool)> done) {
   if (isTodaySigned() || !Client::getInstance().isLogin()) return done(false);
   auto award = SignInAwardDataManager::SIGN_IN_EVERY_DAY_AWARD_DICT.find(total() + 1);

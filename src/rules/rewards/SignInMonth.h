@@ -23,9 +23,8 @@ class SignInMonth : public base::Object {
   int length() const { return core::TimeUtil::getDaysOfMonth(date_.year, date_.month); }
 
   enum Gift { Early, Ready, Taken };
-  Gift gift(int index) const;      // `index` counts from 1
-  int daysFor(int index) const;    // days needed for that gift, but never more than the month has
-  bool isAnythingWaiting() const;  // whether today's award or a gift can be taken
+  Gift gift(int index) const;    // `index` counts from 1
+  int daysFor(int index) const;  // days needed for that gift, but never more than the month has
 
   // These give the player today's award, or a gift. `done` is called with true if that succeeded.
   void signIn(const base::Life& life, std::function<void(bool)> done);

@@ -120,11 +120,9 @@ TEST_F(Menu, ShowsOnePageAtATimeAndReturnsFromEach) {
     run(4000);
     EXPECT_EQ(shownPages(), "levels");
   }
-  scenes::services().calendar = [this] { note("calendar"); };
   pressKey(platform::key::kBack);
   run(4000);
-  EXPECT_EQ(shownPages() + ' ' + log, "stages calendar ")
-      << "the menu offers the calendar again, since the player may not have seen it";
+  EXPECT_EQ(shownPages(), "stages");
   EXPECT_TRUE(stage->input());
 }
 

@@ -293,46 +293,22 @@ TEST_F(LoginTest, ProgramUploadsEverythingBeforeItExits) {
   EXPECT_NE(requestedPaths.find("/storage/save"), requestedPaths.npos);
 }
 
-TEST_F(LoginTest, CalendarIsShownOnceTheConnectionIsBack) {
+TEST_F(LoginTest, CalendarIsOfferedOnceForEachDate) {
   constexpr double kDay = 24 * 60 * 60 * 1000;
-  platform::Clock::step(kDay);  // earlier tests may have shown the calendar of the first day
   auto hold = core::FuncOrderManager::hold();
   login(LoginRequest::New);
-  connection = {Connection::Cut};
   play();
-  runFrames(1000);
-  int waiting = core::FuncOrderManager::length();
-  connection = {};
-  rewards::FormSignIn::remind(false);
-  runFrames(100);
-  EXPECT_EQ(core::FuncOrderManager::length(), waiting + 1);
-}
-
-// For example, the game closes the calendar when it has found a versus match.
-TEST_F(LoginTest, CalendarReturnsIfTheGameHasClosedIt) {
-  auto calendarOpens = [this] {
-    auto* forms = forms::Layers::of(forms::Layer::Form);
-    for (int i = 0; i < 500 && !forms->childByName("FormSignIn"); ++i) runFrames();
-    return bool(forms->childByName("FormSignIn"));
+  auto countOffers = [this] {
+    int before = core::FuncOrderManager::length();
+    for (int times = 0; times < 2; ++times) rewards::FormSignIn::offer();
+    runFrames(1000);
+    return core::FuncOrderManager::length() - before;
   };
-  login(LoginRequest::New);
-  play();
-  EXPECT_TRUE(calendarOpens());
-  rewards::FormSignIn::destroy();
-  rewards::FormSignIn::remind(false);
-  EXPECT_TRUE(calendarOpens());
-}
-
-// When the game is restored, it may offer the calendar a second time on the same day. The first offer may still be
-// waiting then, behind the opening movie or another popup.
-TEST_F(LoginTest, CalendarIsQueuedOnlyOnce) {
-  auto hold = core::FuncOrderManager::hold();
-  login(LoginRequest::New);
-  play();
-  runFrames(100);
-  int waiting = core::FuncOrderManager::length();
-  EXPECT_GT(waiting, 0);
-  rewards::FormSignIn::remind(true);
-  runFrames(100);
-  EXPECT_EQ(core::FuncOrderManager::length(), waiting);
+  connection = {Connection::Cut};
+  EXPECT_EQ(countOffers(), 0);
+  connection = {};
+  EXPECT_EQ(countOffers(), 1);
+  EXPECT_EQ(countOffers(), 0);
+  platform::Clock::step(kDay);  // the game is left open
+  EXPECT_EQ(countOffers(), 1);
 }
