@@ -81,7 +81,6 @@ constexpr const char* kEffects[] = {
     "bgs_gem_drag",
     "bgs_gem_eye_tips",
     "bgs_demon_die",
-    "bgs_locked",
     "bgs_stamp"};
 
 // Sound effects that are played often. They need a certain time between two starts. Some have several variants, and the
@@ -107,8 +106,7 @@ const std::vector<FrequentEffect> kFrequentEffects = {
     {"bgs_star_2", 300},
     {"bgs_star_3", 300},
     {"bgs_star_lost", 300},
-    {"bgs_coin", 95, {"bgs_coin", "bgs_coin_2", "bgs_coin_3"}, true},
-    {"bgs_locked", 250}};
+    {"bgs_coin", 95, {"bgs_coin", "bgs_coin_2", "bgs_coin_3"}, true}};
 
 std::unique_ptr<SoundManager>& instance() {
   static std::unique_ptr<SoundManager> manager;

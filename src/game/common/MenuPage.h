@@ -23,8 +23,8 @@ class MenuPage : public forms::View {
  public:
   // Goes one step back within the page. Returns false if there is no such step; then the menu leaves the page.
   virtual bool back() { return false; }
-  // The buttons of the menu that work while this page is open. This doesn't affect the gifts for invitations, and the
-  // device's back key always works.
+  // The buttons of the menu that work while this page is open. Mail, daily tasks, offers, invitations, the bonus for
+  // the first diamonds and the device's back key always work.
   enum class Buttons { All, OnlyBack, None };
   Buttons buttons() const { return buttons_; }
   std::function<void()> buttonsChanged;  // set by the menu

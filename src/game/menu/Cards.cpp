@@ -26,10 +26,6 @@ void slideIn(const base::Life& life, const std::vector<Card>& cards, std::functi
   join.go();
 }
 
-void shakeLock(platform::DisplayObject& lock) {
-  input::DisplayUtil::shakeObj(&lock, {.times = 18, .amp = 8, .alternates = true, .y = false});
-}
-
 void enableButtons(platform::DisplayObject& buttons, bool enabled) {
   constexpr double kDisabledAlpha = 0.45, kSeconds = 0.3;
   buttons.setTouchable(enabled);

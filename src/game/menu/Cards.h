@@ -1,6 +1,6 @@
 #pragma once
-// Functions that the menu's pages share: cards that slide in, shaking padlocks, disabled buttons, and the check whether
-// a new player is led to the first battle.
+// Functions that the menu's pages share: cards that slide in, disabled buttons, and the check whether a new player is
+// led to the first battle.
 #include <functional>
 #include <vector>
 
@@ -12,10 +12,6 @@ using Card = base::Ref<platform::Container>;
 
 // Lets the cards slide in from the right, two at a time. `arrived` is called when all have stopped.
 void slideIn(const base::Life& life, const std::vector<Card>& cards, std::function<void()> arrived);
-
-// A tap on a locked card plays this sound and shakes the padlock.
-constexpr const char* kLockedSound = "bgs_locked";
-void shakeLock(platform::DisplayObject& lock);
 
 // Enables or disables buttons. Disabled buttons are pale.
 void enableButtons(platform::DisplayObject& buttons, bool enabled);

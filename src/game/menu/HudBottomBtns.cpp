@@ -79,10 +79,7 @@ void HudBottomBtns::addPromotionMovie() {
   if (due) promotion_ = media::VexelUtil::put(*this, base::make<HudPromotionMovie>());
 }
 
-void HudBottomBtns::setBtnMouse(bool enabled) {
-  enableButtons(*functions_, enabled);
-  if (promotion_) enableButtons(*promotion_, enabled);
-}
+void HudBottomBtns::setBtnMouse(bool enabled) { enableButtons(*functions_, enabled); }
 
 void HudBottomBtns::setCanTalk(bool enabled) {
   if (promotion_) promotion_->setCanTalk(enabled);

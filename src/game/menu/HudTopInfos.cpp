@@ -3,11 +3,9 @@
 #include "engine/config/ConfigDynamic.h"
 #include "engine/core/GlobalEventManager.h"
 #include "engine/core/TimeUtil.h"
-#include "engine/core/Util.h"
 #include "engine/media/FontManager.h"
 #include "engine/resources/BasicUIResourceManager.h"
 #include "engine/resources/ScreenAtlases.h"
-#include "game/effects/FlyItem.h"
 #include "game/menu/HudMenuMain.h"
 #include "game/menu/HudNetworkBtn.h"
 #include "game/shop/FormFirstRechargeAwards.h"
@@ -25,7 +23,6 @@ namespace menu {
 
 using common::Counter, config::ConfigDynamic;
 using core::GlobalEventManager;
-using effects::FlyItem;
 using media::VexelUtil::put;
 using profile::EnergyManager, profile::Player;
 using shop::FormShop;
@@ -41,43 +38,33 @@ HudTopInfos::HudTopInfos(HudMenuMain& menu)
 
 void HudTopInfos::onCreate() {
   View::onCreate();
-  clinic_ = put(*this, base::make<media::Sprite>());
-  drawing_.picture(*clinic_, "VelbrooksClinic")->setTouchable(false);
+  drawing_.picture(*this, "VelbrooksClinic")->setTouchable(false);
   if (ConfigDynamic::IS_HUD_MENU_GUIDE_OPEN) drawing_.picture(*this, "DaoHangTiao")->setTouchable(false);
   buttons_ = put(*this, base::make<media::Sprite>());
   Group gold = addGroup();
   addButton(gold, "IconCPPlus", kAddGold, [this] { menu_.open(scenes::Page::Shop, FormShop::kGoldGoods); });
-  addMoney(gold, "gold", FlyItem::Gold, Player::EVENT_PLAYER_GOLD_CHANGED, Player::gold);
+  addMoney(gold, "gold", Player::EVENT_PLAYER_GOLD_CHANGED, Player::gold);
   addDiamonds();
   addHearts();
   present_ = put(*this, base::make<HudDailyAwardsMovie>());
-  mail_ = put(*this, base::make<HudMailBtn>(drawing_));
+  put(*this, base::make<HudMailBtn>(drawing_));
   invitations_ = put(*this, base::make<HudInviteFriendsHandler>(drawing_.in("talk")));
   auto request = [this](std::optional<Counter> wanted) { showCounter(wanted.value_or(counter_)); };
   GlobalEventManager::add(this, common::EVENT_HUD_RES_BTNS_STATUS, {scope_, request});
   if (social::canSeeFriends()) addFriends();
 }
 
-void HudTopInfos::setBtnMouse(bool enabled) {
-  enableButtons(*clinic_, enabled);  // not a button, but it would stand out among dimmed ones
-  enableButtons(*buttons_, enabled);
-  enableButtons(*present_, enabled);
-  present_->showArrowPVPEffect();
-  enableButtons(*mail_, enabled);
-}
+void HudTopInfos::setBtnMouse(bool enabled) { enableButtons(*buttons_, enabled); }
 
 void HudTopInfos::addFriends() {
-  auto add = [this](const base::Ref<media::Bitmap>& button, const char* place, std::function<void()> press) {
-    drawing_.put(*buttons_, button, place);
-    bind(button, std::move(press));
-  };
-  using resources::BasicUIResourceManager;
   if (ConfigDynamic::IS_HUD_MENU_INVITE_FRIENDS_OPEN)
-    add(base::make<media::Bitmap>(drawing_.atlas().picture("btn_invite_friends")), "btn_invite_friends",
-        [] { social::FormInviteDescription::show(); });
-  if (ConfigDynamic::DISPLAY_GIFT_BTN_IN_HUD)
-    add(base::make<media::Bitmap>(BasicUIResourceManager::getIconSNSTexture(ConfigDynamic::SNS_FRAME_ICON_GIFT_INDEX)),
-        "gift", [] { social::FormGifts::getInstance({}); });
+    bind(drawing_.picture(*this, "btn_invite_friends"), [] { social::FormInviteDescription::show(); });
+  if (ConfigDynamic::DISPLAY_GIFT_BTN_IN_HUD) {
+    auto gifts = base::make<media::Bitmap>(
+        resources::BasicUIResourceManager::getIconSNSTexture(ConfigDynamic::SNS_FRAME_ICON_GIFT_INDEX));
+    drawing_.put(*buttons_, gifts, "gift");
+    bind(gifts, [] { social::FormGifts::getInstance({}); });
+  }
   addNetworks();
 }
 
@@ -113,12 +100,9 @@ base::Ref<media::TextFieldDigit> HudTopInfos::addDigits(const Group& group, cons
   return digits;
 }
 
-// Adds a counter for gold or diamonds. When the value decreases, the number runs to the new value immediately. When it
-// increases, the number waits until the icon of the gain has flown here. A few gains have no flying icon; for them, it
-// waits `kLongestFlightMs`.
+// Adds a counter for gold or diamonds. It starts at 0, and always runs to the new value.
 base::Ref<media::TextFieldDigit> HudTopInfos::addMoney(
-    const Group& group, const char* name, int icon, core::Event<> changed, int (*value)()) {
-  constexpr double kLongestFlightMs = 2500;
+    const Group& group, const char* name, core::Event<> changed, int (*value)()) {
   auto field = addDigits(group, name);
   auto digits = field.get();
   auto animate = [=, this] {
@@ -127,17 +111,7 @@ base::Ref<media::TextFieldDigit> HudTopInfos::addMoney(
         {.life = scope_, .replaceAll = true});
     if (bonus_) showBonus();
   };
-  auto change = [=, this, before = value()]() mutable {
-    if (value() <= std::exchange(before, value())) return animate();
-    core::Util::callFunctionDelay(scope_, kLongestFlightMs, [=] {
-      if (!platform::Tween::isMoving(digits)) animate();
-    });
-  };
-  auto handleLanding = [=](int landed) {
-    if (landed == icon) animate();
-  };
-  GlobalEventManager::add(this, changed, {scope_, change});
-  GlobalEventManager::add(digits, FlyItem::LANDED, {scope_, handleLanding});
+  GlobalEventManager::add(this, changed, {scope_, animate});
   animate();
   return field;
 }
@@ -150,8 +124,8 @@ void HudTopInfos::addDiamonds() {
     addButton(group, "IconElixirPlus", kAddDiamonds, [this] { menu_.buyDiamonds(); });
   else
     group.drawing.picture(*group.view, "IconElixir");
-  diamondCount_ = addMoney(group, "diamonds", FlyItem::Diamonds, Player::EVENT_PLAYER_DIAMOND_CHANGED, Player::diamond);
-  bonus_ = group.drawing.picture(*group.view, "BtnFirstRecharge");
+  diamondCount_ = addMoney(group, "diamonds", Player::EVENT_PLAYER_DIAMOND_CHANGED, Player::diamond);
+  bonus_ = group.drawing.picture(*this, "BtnFirstRecharge");
   bind(bonus_, [this] {
     auto closed = base::ifAlive(scope_, [this] { showBonus(); });
     shop::FormFirstRechargeAwards::show(closed);
@@ -166,7 +140,7 @@ void HudTopInfos::showBonus() {
   bool due = (shop::StoreManager::isOpen() || Statistics::getElixirRechargeTotalTimes() > 0) &&
              Statistics::getFirstRechargeCountsStatis() == 0 &&
              tables::PromotionDataManager::getFirstRechargeActivityData(profile::Calendar::getServerTime());
-  bonus_->setVisible(counter_ == Counter::Diamonds && due);
+  bonus_->setVisible(diamonds_->visible() && due);
   const base::Rect& box = drawing_.in("diamonds").at("diamonds").box;
   diamondCount_->setBox(bonus_->visible() ? bonus_->x() - box.x : box.width, box.height);
 }

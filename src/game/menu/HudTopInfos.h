@@ -39,18 +39,17 @@ class HudTopInfos : public forms::View {
   void addButton(const Group& group, const char* picture, int log, std::function<void()> press);
   base::Ref<media::TextFieldDigit> addDigits(const Group& group, const char* name);
   base::Ref<media::TextFieldDigit> addMoney(
-      const Group& group, const char* name, int icon, core::Event<> changed, int (*value)());
+      const Group& group, const char* name, core::Event<> changed, int (*value)());
   void showTimer();
   void showBonus();
   void showCounter(common::Counter counter);
 
   HudMenuMain& menu_;
   const resources::Drawing drawing_;
-  base::Ref<media::Sprite> clinic_, buttons_, diamonds_, hearts_;
+  base::Ref<media::Sprite> buttons_, diamonds_, hearts_;
   base::Ref<media::TextFieldDigit> diamondCount_;
   base::Ref<platform::DisplayObject> bonus_;
   base::Ref<HudDailyAwardsMovie> present_;
-  base::Ref<HudMailBtn> mail_;
   base::Ref<platform::TextField> timer_;
   base::Ref<HudInviteFriendsHandler> invitations_;
   common::Counter counter_ = common::Counter::Diamonds;  // the counter that the page has chosen

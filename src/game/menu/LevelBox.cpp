@@ -2,7 +2,6 @@
 
 #include "engine/resources/Drawing.h"
 #include "engine/resources/ScreenAtlases.h"
-#include "game/menu/Cards.h"
 #include "game/menu/FormBattleInfo.h"
 #include "rules/profile/Player.h"
 #include "rules/profile/Progress.h"
@@ -58,10 +57,7 @@ void LevelBox::build() {
   if (isNext) addHopper();
   moveBy(*this, offsetOf(level_));
   // This must come last, because a button remembers its position.
-  if (locked_)
-    bind(this, [this] { shakeLock(*lock_); }, input::Press::None, kLockedSound);
-  else
-    bind(this, [this] { mouseClickHandler(); });
+  if (!locked_) bind(this, [this] { mouseClickHandler(); });
 }
 
 // Shows a bottle for each star of the level. If the star hasn't been won yet, its bottle is gray and asleep.
@@ -85,8 +81,8 @@ void LevelBox::addHopper() {
 }
 
 void LevelBox::addLock() {
-  lock_ = drawing().picture(*this, "LevelLock");
-  moveBy(*lock_, cornerOf("LevelBackOpen") - cornerOf("LevelBackLock"));
+  auto lock = drawing().picture(*this, "LevelLock");
+  moveBy(*lock, cornerOf("LevelBackOpen") - cornerOf("LevelBackLock"));
 }
 
 // The drawing has the other parts of the card at level 1, but the silver crown at level 5 and the golden one at the
@@ -98,7 +94,6 @@ void LevelBox::addCrown() {
 }
 
 void LevelBox::unlock() {
-  input::DisplayUtil::unregisterTouchClick(this, this);
   removeChildren(true);
   locked_ = false;
   build();

@@ -1,6 +1,6 @@
 #pragma once
 // The card of a level, with its number and stars. A tap opens the information about the battle. A locked level has a
-// padlock, which shakes when the card is tapped.
+// padlock instead.
 #include "engine/forms/View.h"
 
 namespace menu {
@@ -21,7 +21,6 @@ class LevelBox : public forms::View {
 
   const int stage_, level_;
   bool locked_;
-  base::Ref<platform::DisplayObject> lock_;
 };
 
 }  // namespace menu

@@ -48,7 +48,7 @@ void TalkingMascot::setCanTalk(bool enabled) {
 
 // Toggles the speech bubble, which grows out of the figure and shrinks back into it.
 void TalkingMascot::playBattlePrepareDialog() {
-  if (!isBubbleShown_ && (!canTalk_ || !touchable())) return;
+  if (!isBubbleShown_ && !canTalk_) return;
   constexpr double kHeadHeight = 30, kSeconds = 0.3;
   isBubbleShown_ = !isBubbleShown_;
   bubbleText_->setText(isBubbleShown_ ? sentence() : "");
@@ -110,10 +110,9 @@ void HudDailyAwardsMovie::onCreate() {
       this, core::FuncOrderManager::FUNC_ORDER_END, base::handler(this, &HudDailyAwardsMovie::showArrowPVPEffect));
 }
 
-// After the player's first versus battle, a hand points at the present, because an award can be claimed. While the
-// player is guided to another button, the present can't be touched, and the hand is hidden.
+// After the player's first versus battle, a hand points at the present, because an award can be claimed.
 void HudDailyAwardsMovie::showArrowPVPEffect() {
-  hand_->setVisible(touchable() && rewards::DailyAwardsManager::isGuidedToFirstAward());
+  hand_->setVisible(rewards::DailyAwardsManager::isGuidedToFirstAward());
 }
 
 base::Ref<SpineFigure> HudDailyAwardsMovie::makeFigure() {

@@ -39,9 +39,9 @@ class HudDailyAwardsMovie : public TalkingMascot {
  public:
   HudDailyAwardsMovie() : TalkingMascot("present", "tail-present", 10000) {}
   void onCreate() override;
-  void showArrowPVPEffect();
 
  private:
+  void showArrowPVPEffect();
   base::Ref<common::SpineFigure> makeFigure() override;
   std::string sentence() const override;
   void onTalking(bool) override;

@@ -52,6 +52,15 @@ enum { kVersus, kChallenge, kFirstStage };  // indexes in `cards_`
 
 static bool hasHeart() { return profile::EnergyManager::getInstance().getEnergyPoints() > 0; }
 
+// The offset at which the strip starts. Its start is shown if a hand will point at versus play or the challenge, or
+// once the last playable stage is won. Otherwise, the stage at which the hand will point, or else the last stage that
+// the player has reached, is at the right edge.
+static double initialOffset(int card) {
+  constexpr double kPerStage = 325;
+  int stage = card < 0 ? Progress::getLastStageIndex() : card - kFirstStage;
+  return stage > 0 && stage < StageBox::kPlayable ? kPerStage * stage : 0;
+}
+
 void PageStageSelect::onCreate() {
   View::onCreate();
   startOfRope().picture(*this, "McRope");
@@ -72,18 +81,6 @@ void PageStageSelect::onCreate() {
   });
 }
 
-// Returns the offset that scrolls the strip to the card at which a hand will point. If there is none, it scrolls to the
-// last stage or, after the last playable one, to versus play and the challenge.
-double PageStageSelect::initialOffset(int card) const {
-  constexpr double kMiddle = 480;
-  if (card < 0) {
-    int lastStage = Progress::getLastStageIndex();
-    card = lastStage < StageBox::kPlayable ? kFirstStage + lastStage : kVersus;
-  }
-  base::Rect box = cards_[std::size_t(card)]->bounds(&strip_->content());
-  return std::clamp(box.x + box.width / 2 - kMiddle, 0., strip_->maxOffset());
-}
-
 Card PageStageSelect::addMode(const Mode& mode) {
   Drawing drawing = startOfRope().of(mode.place);
   auto card = drawing.group(strip_->content(), {mode.picture, mode.label, mode.clips[0], mode.clips[1]});
@@ -91,15 +88,8 @@ Card PageStageSelect::addMode(const Mode& mode) {
     menu_.open(mode.page);
     logButton(mode.log);
   };
-  if (mode.page != Page::Challenges || common::whyLocked(mode.page).empty()) {
-    bind(card, open, input::Press::Fade);
-    return card;
-  }
-  auto refuse = [open, lock = drawing.picture(*card, "StageLock")] {
-    shakeLock(*lock);
-    open();
-  };
-  bind(card, refuse, input::Press::None, kLockedSound);
+  if (mode.page == Page::Challenges && !common::whyLocked(mode.page).empty()) drawing.picture(*card, "StageLock");
+  bind(card, open, input::Press::Fade);
   return card;
 }
 

@@ -22,7 +22,6 @@ class PageStageSelect : public common::MenuPage {
   static const Mode kModes[];
   Card addMode(const Mode& mode);
   int cardToPointAt() const;  // index of the card at which a hand should point, or -1
-  double initialOffset(int card) const;
   void disableOthers(int pointedCard);
   void pointAt(int index);
   void onBoxesClicked(int stage);

@@ -2,7 +2,6 @@
 
 #include "engine/forms/Input.h"
 #include "engine/resources/ScreenAtlases.h"
-#include "game/menu/Cards.h"
 
 namespace menu {
 
@@ -50,12 +49,7 @@ void StageBox::onCreate() {
   for (const char* clip : stage_ % 2 ? std::array{"Hook_4", "Hook_3"} : std::array{"Hook_2", "Hook_1"})
     drawing.picture(*this, clip)->setTouchable(false);
   setX(ropeOffset(stage_));
-  if (!isClosed) return bind(this, tapped_, input::Press::Fade);
-  auto refuse = [this] {
-    shakeLock(*lock_);
-    tapped_();
-  };
-  bind(this, refuse, input::Press::None, kLockedSound);
+  bind(this, tapped_, input::Press::Fade);
 }
 
 void StageBox::addLock(const Drawing& drawing) {
