@@ -379,10 +379,6 @@ void FormPVP::openBoxChangeShow(int tab) {
 }
 
 bool FormPVP::back() {
-  if (chooser_) {
-    chooser_->back();
-    return true;
-  }
   if (rooms_->matching.isSearching()) stopMatching();
   return false;
 }
