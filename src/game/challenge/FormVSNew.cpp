@@ -103,7 +103,7 @@ void FormVSNew::startRun(int price, const std::vector<int>& items) {
     scenes::enterGemSceneAction({.stage = kStage, .mode = arena::Mode::Challenge, .items = items});
   };
   if (price == 0) return go();
-  effects::flyCost(effects::FlyItem::GoldSpent, price);
+  effects::FlyAward::show(effects::FlyItem::GoldSpent, price, {-60, 200}, {.prefixStr = "- ", .toStageCenter = true});
   core::Util::callFunctionDelay(scope_, kReadingTimeMs, go);
 }
 

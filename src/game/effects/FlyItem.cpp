@@ -1,14 +1,11 @@
 #include "game/effects/FlyItem.h"
 
-#include "engine/core/GlobalEventManager.h"
 #include "engine/core/StringUtil.h"
-#include "engine/core/Util.h"
 #include "engine/forms/Input.h"
 #include "engine/forms/Layers.h"
 #include "engine/media/Bitmap.h"
 #include "engine/media/FontManager.h"
 #include "engine/resources/AssetTables.h"
-#include "engine/resources/Places.h"
 #include "game/common/MenuBar.h"
 #include "platform/display/TextField.h"
 #include "rules/profile/Codes.h"
@@ -23,32 +20,15 @@ using platform::Container, platform::Tween;
 namespace prop = platform::prop;
 namespace ease = platform::ease;
 
-// The places in the menu to which icons fly. Icons that aren't in this table fly to the shop's button.
-struct MenuTarget {
-  int key;
-  const char *state, *place;
-};
-constexpr MenuTarget kMenuTargets[] = {
-    {FlyItem::Gold, "", "IconCPPlus"},
-    {FlyItem::Diamonds, "diamonds", "IconElixirPlus"},
-    {FlyItem::Hearts, "energy", "IconEnergyPlus"},
-    {FlyItem::Gift, "", "gift"}};
-constexpr base::Point kStart{226, 225};  // over the gift that the player opens, left of the number of gifts
-constexpr double kLookMs = 600;          // how long the content of a gift stays there
+constexpr double kEndScale = 0.7;
+constexpr base::Point CP_FLY_TARGET_POINT{600, 0}, MP_FLY_TARGET_POINT{800, 0}, GIFT_FLY_TARGET_POINT{360, 0},
+    SHOP_FLY_TARGET_POINT{839, 530}, FLY_START_POINT_0{290, 225}, FLY_START_POINT_1{480, 320};
 
 base::Point targetOf(int key) {
-  const auto& places = resources::Places::of("HudMenuMain-hub");
-  auto middle = [](const base::Rect& box) { return base::Point{box.x + box.width / 2, box.y + box.height / 2}; };
-  for (const MenuTarget& target : kMenuTargets)
-    if (target.key == key) return middle(places.at(target.place, target.state).box);
-  return middle(places.at("shop/IconShop").box) + base::Point{common::menuButtonShift("shop"), 0};
-}
-
-// Gains that come together start at the same place, so only the newest one shows its number.
-void hideOlderNumber(const base::Ref<Container>& newest) {
-  static base::Weak<platform::DisplayObject> number;
-  if (number) number->setVisible(false);
-  number = newest->childByName("number");
+  if (key == FlyItem::Gold) return CP_FLY_TARGET_POINT;
+  if (key == FlyItem::Diamonds || key == FlyItem::Hearts) return MP_FLY_TARGET_POINT;
+  if (key == FlyItem::Gift) return GIFT_FLY_TARGET_POINT;
+  return SHOP_FLY_TARGET_POINT + base::Point{common::menuButtonShift("shop"), 0};
 }
 
 // Creates an icon around the origin, with a text beside it. `textBox` is relative to the icon's corner. `done` receives
@@ -67,7 +47,6 @@ void makeIcon(
         view->addChild(icon);
         auto field = base::make<platform::TextField>(
             textBox.width, textBox.height, text, media::FontManager::BITMAP_FONT_STAGE_TXT, size, 0xFFFFFF);
-        field->name = "number";
         field->setAlign(platform::Align::Left);
         field->setPosition(icon->x() + textBox.x, icon->y() + textBox.y);
         view->addChild(field);
@@ -84,31 +63,28 @@ int FlyItem::getItemType(int itemID) {
   return flies ? item->second.icon : -1;
 }
 
-void FlyItem::show(int itemType, int count, bool isCenter, std::function<void()> seen) {
+void FlyItem::show(int itemType, int count, bool isCenter, std::function<void()> over) {
   if (itemType < 0) return;
   makeIcon(itemType, {131, 69, 200, 65}, 64, "x" + withCommas(count), [=](const base::Ref<Container>& view) {
     auto landed = [=] {
       if (view) view->removeFromParent(true);
-      core::GlobalEventManager::dispatchEvent(LANDED, itemType);
+      if (over) over();
     };
+    if (!view) return landed();
     auto fly = [=] {
-      if (seen) seen();
-      if (!view) return landed();
-      base::Point end = targetOf(itemType);
+      // The corner of the shrunken icon ends on the target.
+      const platform::DisplayObject& icon = *view->childAt(0);
+      base::Point end = targetOf(itemType) + base::Point{icon.width(), icon.height()} * (kEndScale / 2);
       Tween::to(
-          view.get(), kFlightSeconds, {{prop::x, end.x}, {prop::y, end.y}, {prop::alpha, 0.9}, {prop::scale, 0.7}},
-          ease::quadOut, {.completed = landed});
+          view.get(), kFlightSeconds,
+          {{prop::x, end.x}, {prop::y, end.y}, {prop::alpha, 0.9}, {prop::scale, kEndScale}}, ease::quadOut,
+          {.completed = landed});
     };
-    if (!view) return fly();
-    const base::Point& start = isCenter ? platform::kStageMiddle : kStart;
+    const base::Point& start = isCenter ? FLY_START_POINT_1 : FLY_START_POINT_0;
     view->setPosition(start.x, start.y);
     Layers::add(Layer::Effect, view);
-    hideOlderNumber(view);
     view->setScale(1.6);
-    Tween::to(view.get(), kPopSeconds, {{prop::scale, 1}}, ease::bounceOut, {.completed = [=] {
-                if (isCenter) return fly();
-                core::Util::callFunctionDelay(base::Scope::program(), kLookMs, fly);
-              }});
+    Tween::to(view.get(), kPopSeconds, {{prop::scale, 1}}, ease::bounceOut, {.completed = fly});
   });
 }
 
@@ -134,18 +110,14 @@ void FlyAward::show(int itemType, int count, base::Point pt, Options options) {
       });
 }
 
-void flyGain(int icon, int count, std::function<void()> seen) {
-  if (!seen) return FlyItem::show(icon, count, true);
-  FlyItem::show(icon, count, false, [seen = std::move(seen), hold = forms::InputHold::take()] {
-    hold.release();
-    seen();
-  });
+void flyGain(int icon, int count, bool isFromGift) {
+  if (!isFromGift) return FlyItem::show(icon, count, true);
+  FlyItem::show(icon, count, false, [hold = forms::InputHold::take()] { hold.release(); });
 }
 
 void flyCost(int icon, int count) {
-  constexpr base::Point kUnderGold{526, 150};  // just below the gold counter, toward which the text rises
-  if (icon == FlyItem::GoldSpent) return FlyAward::show(icon, count, kUnderGold, {.prefixStr = "- "});
-  FlyAward::show(icon, count, {30, 5}, {.prefixStr = "- ", .toStageCenter = true});
+  base::Point offset = icon == FlyItem::GoldSpent ? base::Point{90, 2} : base::Point{30, 5};
+  FlyAward::show(icon, count, offset, {.prefixStr = "- ", .toStageCenter = true});
 }
 
 }  // namespace effects

@@ -5,7 +5,6 @@
 #include <functional>
 #include <string>
 
-#include "engine/core/Event.h"
 #include "platform/display/DisplayObject.h"
 
 namespace effects {
@@ -14,14 +13,13 @@ class FlyItem {
  public:
   // Keys of the icons. Items have their own keys, see `getItemType`.
   enum Key { Gold = 0, Diamonds = 1, GoldSpent = 11, DiamondsSpent = 12, Score = 13, Gift = 14, Hearts = 15 };
-  static constexpr core::Event<int> LANDED{"fly_item_landed"};  // sent with the icon's key
-  static int getItemType(int itemID);                           // the key of a consumable's icon, or -1 for other items
+  static int getItemType(int itemID);  // the key of a consumable's icon, or -1 for other items
   static constexpr double kPopSeconds = 0.5, kFlightSeconds = 0.6;
   static constexpr double kTotalMs = 1000 * (kPopSeconds + kFlightSeconds);  // until an icon from the middle has landed
 
-  // `seen` is called when the icon flies off, or if it can't be loaded. With a negative `itemType`, the call does
+  // `over` is called when the icon has landed, or if it can't be loaded. With a negative `itemType`, the call does
   // nothing.
-  static void show(int itemType, int count, bool isCenter = false, std::function<void()> seen = {});
+  static void show(int itemType, int count, bool isCenter = false, std::function<void()> over = {});
 };
 
 class FlyAward {
@@ -34,8 +32,9 @@ class FlyAward {
   static void show(int itemType, int count, base::Point pt, Options options);
 };
 
-// The usual way to show a gain or a payment. With `seen`, input is off until the player has seen the gain.
-void flyGain(int icon, int count, std::function<void()> seen = {});
+// The usual way to show a gain or a payment. The content of an opened gift starts further left than other gains, and
+// input is off until it has landed.
+void flyGain(int icon, int count, bool isFromGift = false);
 void flyCost(int icon, int count);
 
 }  // namespace effects

@@ -47,7 +47,7 @@ void FormGainInviteGift::accept() {
           award.type == InviteGiftData::Register
               ? Text::TEXT_GAIN_REGISTER_GIFT_RAISE_TIPS
               : texts::fill(Text::TEXT_GAIN_INVITE_GIFT_RAISE_TIPS, {{"[%name%]", award.name}}));
-    showGifts(InviteCodeManager::kGiftsPerAward * int(chosen.size()), messages);
+    showGifts(InviteCodeManager::kGiftsPerAward, messages);
     if (!life.over()) refresh();
   });
 }

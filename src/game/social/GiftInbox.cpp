@@ -56,15 +56,13 @@ void GiftInbox::load(std::function<void(bool good, const FriendsRequests& reques
 }
 
 void GiftInbox::accept(const FriendsRequests& chosen, std::function<void(bool changed)> done) const {
-  constexpr int kMaxMessages = 3;
-  int refused = 0;  // gifts that the player can't take, since only one per friend and day is allowed
   FriendsRequests giftRequests, gifts;
   std::set<std::pair<bool, std::string>> senders;  // only one gift and one request from each friend count
   for (const FriendsRequestInfo& request : chosen) {
     bool isRequest = isGiftRequest(request), isFirst = senders.emplace(isRequest, request.from.id).second;
-    if (!isRequest && (!isFirst || Statistics::isTodayAwardTaken(request.from.id))) {
-      if (++refused <= kMaxMessages) forms::toast(withSenderName(Text::TEXT_GIFT_CHECK_ALREADY, request));
-    } else if (isFirst)
+    if (!isRequest && (!isFirst || Statistics::isTodayAwardTaken(request.from.id)))
+      forms::toast(withSenderName(Text::TEXT_GIFT_CHECK_ALREADY, request));
+    else if (isFirst)
       (isRequest ? giftRequests : gifts).push_back(request);
   }
   if (giftRequests.empty() && gifts.empty()) return done(false);
@@ -95,9 +93,9 @@ void GiftInbox::take(const FriendsRequests& gifts, std::function<void()> done) c
       claims.report(gift.id, [end = join.part(gift.id)] { end(true); });
     }
     if (given) {
-      showGifts(int(gifts.size()), messages);
+      showGifts(1, messages);
     } else {
-      forms::toast(messages[0]);
+      for (const std::string& message : messages) forms::toast(message);
     }
     join.go();
   });

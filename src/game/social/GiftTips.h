@@ -5,8 +5,7 @@
 
 namespace social {
 
-// Shows a gift with the number `count`, which flies to its button in the menu, and the messages one by one, a second
-// apart. More than three messages are replaced with a single one.
+// Shows the messages a second apart, each with `count` gifts that fly to their place in the menu.
 void showGifts(int count, const std::vector<std::string>& messages);
 
 }  // namespace social

@@ -43,24 +43,13 @@ void PageSNSAskForGift::openGift() {
   } else if (std::string name = nameOf(award); !name.empty()) {
     forms::toast(texts::fill(Text::TEXT_SOCIAL_PLATFORM_GIFT_ITEM_TIPS, {{"[%name%]", name}, {"[%count%]", count}}));
   }
-  showGain(award + 2, count);  // an icon's number is that of the award plus 2
+  effects::flyGain(award + 2, count, true);  // an icon's number is that of the award plus 2
 }
 
 void PageSNSAskForGift::exchangeGift() {
   if (!Items::openGift(true)) return forms::toast(Text::TEXT_ENERGY_ALREADY_FULL);
   forms::toast(Text::TEXT_EXCHANGE_GIFT_TO_ENERGY);
-  showGain(effects::FlyItem::Hearts, 1);
-}
-
-// The buttons are dark meanwhile, since taps do nothing then.
-void PageSNSAskForGift::showGain(int icon, int count) {
-  isGainShown_ = true;
-  setGiftState();
-  auto seen = base::ifAlive(scope_, [this] {
-    isGainShown_ = false;
-    setGiftState();
-  });
-  effects::flyGain(icon, count, seen);
+  effects::flyGain(effects::FlyItem::Hearts, 1, true);
 }
 
 void PageSNSAskForGift::onCreate() {
@@ -102,7 +91,7 @@ void PageSNSAskForGift::addGifts() {
 void PageSNSAskForGift::setGiftState() {
   int gifts = Player::gifts();
   count_->setText("x " + std::to_string(gifts));
-  for (const auto& button : {open_, exchange_}) media::VexelUtil::enable(*button, gifts > 0 && !isGainShown_);
+  for (const auto& button : {open_, exchange_}) media::VexelUtil::enable(*button, gifts > 0);
 }
 
 void PageSNSAskForGift::addNetwork() {

@@ -15,7 +15,6 @@ class PageSNSAskForGift : public forms::View {
  private:
   void openGift();
   void exchangeGift();
-  void showGain(int icon, int count);
   void addGifts();
   void addNetwork();
   void setGiftState();
@@ -27,7 +26,6 @@ class PageSNSAskForGift : public forms::View {
   const std::function<void()> close_;
   const base::Ref<IAppRequestHelper> friendNetwork_ =
       friendNetworks().contains(network_) ? friendNetworks()[network_] : nullptr;
-  bool isGainShown_ = false;
   base::Ref<platform::TextField> count_;
   base::Ref<media::Sprite> open_, exchange_, logout_;
   base::Ref<platform::DisplayObject> connect_, ask_;

@@ -45,7 +45,9 @@ void PageSNSHelpFriends::load() {
 }
 
 void PageSNSHelpFriends::getFriendsAppRequests() {
-  inbox_.load(base::ifAlive(scope_, [this](bool good, const FriendsRequests& requests) { show(requests, good); }));
+  inbox_.load(base::ifAlive(scope_, [this](bool good, const FriendsRequests& requests) {
+    if (good || requests_.empty()) show(requests, good);
+  }));
 }
 
 void PageSNSHelpFriends::show(const FriendsRequests& requests, bool good) {

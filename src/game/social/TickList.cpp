@@ -2,9 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/core/Util.h"
 #include "engine/texts/Text.h"
-#include "game/effects/FlyItem.h"
 
 namespace social {
 
@@ -87,23 +85,15 @@ void TickList::onCreate() {
 }
 
 void TickList::show(const std::vector<TickRow>& rows) {
-  const bool hadRows = !boxes_.empty();
   for (const auto& box : std::exchange(boxes_, {})) box->removeFromParent(true);
   for (const TickRow& row : rows) add(row);
   strip_->setMaxOffset(kRowDistance * double(rows.size()) - strip_->ownBounds().height);
   strip_->slideTo(0, 0);
   showTicks();
-  if (hadRows && rows.empty())  // the gifts that the player has just accepted still fly over the list
-    core::Util::callFunctionDelay(scope_, effects::FlyItem::kTotalMs, [this] { showEmptyText(); });
-  else
-    showEmptyText();
+  emptyField_->setVisible(rows.empty());
+  emptyImage_->setVisible(rows.empty());
   for (auto& part : {track_, grip_}) part->setVisible(strip_->maxOffset() > 0);
   showVisibleRows();
-}
-
-void TickList::showEmptyText() {
-  emptyField_->setVisible(boxes_.empty());
-  emptyImage_->setVisible(boxes_.empty());
 }
 
 void TickList::add(const TickRow& row) {

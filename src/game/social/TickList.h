@@ -45,7 +45,6 @@ class TickList : public forms::View {
   void toggleAll();
   void showTicks();
   void showVisibleRows();
-  void showEmptyText();
 
   const resources::Drawing drawing_;
   const std::string emptyText_;
