@@ -86,7 +86,7 @@ void FormPushNotification::initForm() {
 }
 
 void FormPushNotification::back() {
-  if (auto tick = part("iconGou"); tick && tick->visible()) profile::Statistics::hideNoticeToday(mailID_);
+  if (auto tick = part("iconGou"); tick && tick->visible()) profile::Statistics::hideNotice(mailID_);
   close();
 }
 

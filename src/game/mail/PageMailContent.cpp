@@ -90,7 +90,8 @@ void PageMailContent::setAdjunctView() {
   auto* get = static_cast<MovieClip*>(page_->childByName("btnGet"));
   bool canTake = letter_->hasAdjunct && !letter_->isAdjunctTaken;
   get->gotoAndStop(letter_->isAdjunctTaken ? kClaimed : kClaim);
-  get->setVisible(letter_->opened && letter_->hasAdjunct);
+  get->setVisible(letter_->opened);
+  media::VexelUtil::setLit(*get, letter_->hasAdjunct);
   get->setTouchable(canTake);
   page_->childByName("iconAdjunct")->setVisible(canTake && letter_->opened);
   setAdjunctAwardsView();

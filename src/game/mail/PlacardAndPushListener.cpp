@@ -34,7 +34,7 @@ void PlacardAndPushListener::getClientPushInfos() {
   auto handleList = [=](int code, const Value& reply) {
     const Value& notice = reply["message_list"].at(0);
     int id = int(notice["id"].integer());
-    if (code <= 0 || !notice || !isWanted() || Statistics::isNoticeHiddenToday(id)) return;
+    if (code <= 0 || !notice || !isWanted() || Statistics::isNoticeHidden(id)) return;
     Client::getInstance().getBroadcastInfo(std::uint32_t(id), {base::Scope::program(), handleNotice});
   };
   client.getBroadcastList(kNotices, 0, 0, 1, Client::MAIL_LIST_TYPE_UNREAD, {base::Scope::program(), handleList});

@@ -132,6 +132,7 @@ void Player::updateAfterLoading() {
   Versus::wearDefaultShows();
   Versus::startWeek();
   Challenge::startWeek();
+  Statistics::showHiddenNotices();
   if (!account()) return;
   // Another device may have uploaded the scores to the account, but not to the rankings.
   Versus::uploadScores();

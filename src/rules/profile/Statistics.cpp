@@ -203,27 +203,32 @@ void Statistics::setSpecifiedDailyAwardGained(int award) {
   });
 }
 
-// Stores today's date under `id`, and removes entries with other dates.
-static void markToday(Value& marks, const std::string& id) {
+// Removes the entries with other dates than today's.
+static void dropOtherDays(Value& marks) {
   const std::vector<Value::Field> all = marks.fields();
-  for (const auto& [other, day] : all)
-    if (day.text() != Calendar::dateText()) marks.remove(other);
-  marks.set(id, Calendar::dateText());
+  for (const auto& [id, day] : all)
+    if (day.text() != Calendar::dateText()) marks.remove(id);
 }
 
-bool Statistics::isNoticeHiddenToday(int message) {
-  return field(PUSH_NOTIFICATION_DATA)[text(message)].text() == Calendar::dateText();
-}
-void Statistics::hideNoticeToday(int message) {
+bool Statistics::isNoticeHidden(int message) { return field(PUSH_NOTIFICATION_DATA).has(text(message)); }
+void Statistics::hideNotice(int message) {
   Player::MinorChange change;
-  changeWithin(PUSH_NOTIFICATION_DATA, [&](Value& marks) { markToday(marks, text(message)); });
+  changeWithin(PUSH_NOTIFICATION_DATA, [&](Value& marks) { marks.set(text(message), Calendar::dateText()); });
+}
+void Statistics::showHiddenNotices() {
+  Value left = field(PUSH_NOTIFICATION_DATA);
+  dropOtherDays(left);
+  if (left != field(PUSH_NOTIFICATION_DATA)) set(PUSH_NOTIFICATION_DATA, left);
 }
 
 bool Statistics::isTodayAwardTaken(const std::string& friendId) {
   return Player::record(Player::STORAGE_KEY_TYPE_TODAY_AWARD_GET)[friendId].text() == Calendar::dateText();
 }
 void Statistics::setTodayAwardTaken(const std::string& friendId) {
-  Player::change(Player::STORAGE_KEY_TYPE_TODAY_AWARD_GET, [&](Value& marks) { markToday(marks, friendId); });
+  Player::change(Player::STORAGE_KEY_TYPE_TODAY_AWARD_GET, [&](Value& marks) {
+    dropOtherDays(marks);
+    marks.set(friendId, Calendar::dateText());
+  });
 }
 
 // The record has a list for each network: the number of posts, and the day on which they were made.

@@ -90,8 +90,9 @@ class Statistics {
   // Today.
   static bool isSpecifiedDailyAwardGained(int award);
   static void setSpecifiedDailyAwardGained(int award);
-  static bool isNoticeHiddenToday(int message);  // the player doesn't want to see it again today
-  static void hideNoticeToday(int message);
+  static bool isNoticeHidden(int message);  // the player doesn't want to see it again today
+  static void hideNotice(int message);
+  static void showHiddenNotices();  // those that were hidden on an earlier day; called when the profile is opened
   static bool isTodayAwardTaken(const std::string& friendId);  // each friend gives one gift a day
   static void setTodayAwardTaken(const std::string& friendId);
   static constexpr int SOCIAL_PLATFORM_SHARE_COUNT_MAX = 3;  // rewarded posts per day and network

@@ -303,13 +303,14 @@ TEST_F(ProfileTest, NewDayResetsDailyCounts) {
     Versus::set(Versus::LastRestoreTime, Calendar::milliseconds());
     Statistics::setSpecifiedDailyAwardGained(3);
     Statistics::setTodayAwardTaken("eve");
-    Statistics::hideNoticeToday(8);
+    Statistics::hideNotice(8);
     for (int i = 0; i < 4; ++i) Statistics::addTodayShareInfo(profile::SNS_FACEBOOK);
     Challenge::setVSChallengeResultInfos(0, 500);
     Challenge::setVSChallengeResultInfos(0, 300);
     Challenge::setVSChallengeIsWeekNew(0, 0);
 
     setClock(c.now);
+    EXPECT_TRUE(Statistics::isNoticeHidden(8)) << "it stays hidden until the profile is opened on a new day";
     for (int start = 0; start < 2; ++start) {  // a second start resets nothing more
       restart();
       std::string when = Calendar::dateText();
@@ -322,7 +323,7 @@ TEST_F(ProfileTest, NewDayResetsDailyCounts) {
       EXPECT_EQ(Challenge::getVSChallengeScoreHighest(0), 500);
       EXPECT_EQ(!Statistics::isSpecifiedDailyAwardGained(3), c.isNewDay) << when;
       EXPECT_EQ(!Statistics::isTodayAwardTaken("eve"), c.isNewDay) << when;
-      EXPECT_EQ(!Statistics::isNoticeHiddenToday(8), c.isNewDay) << when;
+      EXPECT_EQ(!Statistics::isNoticeHidden(8), c.isNewDay) << when;
       EXPECT_EQ(Statistics::isTodayShareable(profile::SNS_FACEBOOK), c.isNewDay) << when;
     }
     Statistics::setSpecifiedDailyAwardGained(3);
