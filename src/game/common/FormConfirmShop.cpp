@@ -55,9 +55,9 @@ class PurchaseForm : public forms::Single<PurchaseForm> {
       box->setPosition(width() / 2, goods_.top + box->height());
       addChild(box);
     }
-    // The second tap of a double tap would press what the question has covered.
+    // The second tap of a double tap would buy again, or press what the question has covered.
     bind(yes, [this] {
-      callOnce(confirm_);
+      if (auto confirm = confirm_) confirm();  // a copy, since the callback may remove the form
       forms::ignoreDoubleTap();
     });
     bind(no, [this] {
@@ -71,7 +71,7 @@ class PurchaseForm : public forms::Single<PurchaseForm> {
   void onOpened() override { forms::popUp(*this, kWidth, kHeight); }
   void back() override {
     base::Ref<PurchaseForm> self(this);  // the callback may remove the form
-    callOnce(cancel_);
+    if (auto cancel = std::exchange(cancel_, nullptr)) cancel();
     dispose();
   }
 
@@ -80,10 +80,6 @@ class PurchaseForm : public forms::Single<PurchaseForm> {
     atlas().clear();
     loading_.end();
     Single::onDisposed();
-  }
-  // Moves the callback out of the form first, since the callback may remove the form.
-  static void callOnce(std::function<void()>& member) {
-    if (auto callback = std::exchange(member, nullptr)) callback();
   }
 
   std::string question_;

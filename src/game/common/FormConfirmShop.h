@@ -14,7 +14,7 @@ class FormConfirmShop {
     std::function<base::Ref<platform::DisplayObject>()> box = {};
     double scale = 1, top = 40;
   };
-  // `confirmFun` is called when the player says yes. The question stays open until the caller closes it with
+  // `confirmFun` is called each time the player says yes. The question stays open until the caller closes it with
   // `removeForm`. `cancelFun` is called for "No" and for the back key. Images that can't be loaded are left out.
   static void show(
       const std::string& contentString, std::function<void()> confirmFun, std::function<void()> cancelFun, Goods goods);

@@ -93,16 +93,13 @@ static void connectShop() {
   using common::FormConfirmShop, shop::ShopBox;
   profile::ui().askToBuy = [](int goodsID, const std::string& question, auto yes, auto no) {
     if (FormConfirmShop::getExistInstance()) return no();
-    auto buy = [yes] {
-      FormConfirmShop::removeForm();
-      yes();
-    };
     auto box = [goodsID] {
       return base::make<ShopBox>(
           goodsID, resources::Drawing(resources::FormConfirmShopResourceManager, "FormConfirmShop"));
     };
-    FormConfirmShop::show(question, buy, no, {.box = box});
+    FormConfirmShop::show(question, yes, no, {.box = box});
   };
+  profile::ui().endQuestion = FormConfirmShop::removeForm;
 }
 
 static base::Ref<base::Object> medals;

@@ -5,11 +5,13 @@
 #include "engine/forms/Toast.h"
 #include "engine/texts/Text.h"
 #include "game/common/AssetsManager.h"
+#include "game/common/FormConfirmShop.h"
 #include "rules/shop/StoreManager.h"
 
 namespace shop {
 namespace {
 
+using common::FormConfirmShop;
 using texts::Text;
 
 constexpr int kFirstPack = 1, kPacks = 4;  // row of the first pack in the shop's table, and number of packs
@@ -19,8 +21,15 @@ constexpr double kSlide = 0.6;             // s
 
 void FormRecharge::offer(std::function<void()> closed) {
   if (!StoreManager::isOpen()) return showTooFewDiamonds(closed);
-  if (!getExistInstance()) return show(std::move(closed));
-  if (closed) closed();
+  if (getExistInstance()) {
+    if (closed) closed();
+    return;
+  }
+  FormConfirmShop::setVisible(false);
+  show([closed = std::move(closed)] {
+    if (closed) closed();
+    FormConfirmShop::setVisible(true);
+  });
 }
 
 void FormRecharge::offerInPlaceOf(forms::Form& form, const base::Life& life) {

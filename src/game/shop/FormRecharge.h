@@ -13,7 +13,7 @@ class FormRecharge : public forms::Window<FormRecharge> {
   static auto& art() { return FormRechargeResourceManager; }
   static void load(const base::Life& life, std::function<void()> done);
   // `closed` is called when the form has closed, with or without a purchase. It is called immediately if the game has
-  // no store, or if the form is already open.
+  // no store, or if the form is already open. Meanwhile, a question about a purchase is hidden.
   static void offer(std::function<void()> closed = {});
   // Hides `form` while this form is open.
   static void offerInPlaceOf(forms::Form& form, const base::Life& life);

@@ -93,11 +93,11 @@ void PageKabiCellHouse::useHammer(int number) {
   if (hammer.secondsToAward == 0) return forms::toast(Text::TEXT_COMING_SOON);
   if (Items::getItemCount(hammer.item) > 0) return strike(number, Items::PAY_HAMMER);
   const int price = Items::getHammerPrice(number);
-  if (profile::Player::diamond() < price) {
+  auto pay = [this, number, price] {
+    if (profile::Player::diamond() >= price) return strike(number, Items::PAY_DIAMONDS);
     forms::toast(Text::TEXT_DIAMOND_NOT_ENOUGH);
     if (StoreManager::isOpen()) offerDiamonds({});
-    return;
-  }
+  };
   const auto& items = tables::ItemPropertyManager::ITEM_PROPERTY_DICT;
   auto item = items.find(hammer.item);
   forms::FormConfirm::show(
@@ -105,7 +105,7 @@ void PageKabiCellHouse::useHammer(int number) {
           Text::TEXT_NO_ENOUGH_HAMMER_IS_INSTEAD_MONEY_TIPS,
           {{"[%name%]", item == items.end() ? "" : item->second.name},
            {"[%count%]", Text::TEXT_ELIXIR_NAME + " x" + std::to_string(price)}}),
-      {.yes = base::ifAlive(scope_, [this, number] { strike(number, Items::PAY_DIAMONDS); })});
+      {.yes = base::ifAlive(scope_, pay)});
 }
 
 // The player pays when the costume appears, even if the page has been closed by then.

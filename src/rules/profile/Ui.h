@@ -37,8 +37,10 @@ struct Ui {
                                                                                                const std::string&) {};
 
   // --- the shop ---
+  // The question stays open until `endQuestion` is called, or until the player says no.
   std::function<void(int goodsID, const std::string& question, Done yes, Done no)> askToBuy =
       [](int, const std::string&, Done, Done no) { no(); };
+  std::function<void()> endQuestion = [] {};
   std::function<void(Done closed)> sellDiamonds;  // for `shop::offerDiamonds`; always calls `closed`
   std::function<void(const tables::ShopData& goods)> delivered = [](const tables::ShopData&) {};
 

@@ -55,49 +55,44 @@ void pay(const ShopData& goods) {
   Statistics::addElixirConsumeDateStatis(price, profile::StatisConst::ELIXIR_CONSUME_TYPE_BUY_IN_SHOP);
 }
 
-void buy(const base::Life& life, const ShopData& goods, const Answer& answer) {
+// Buys the goods, or offers diamonds for sale if they are missing. After that offer, the player decides anew.
+void buy(const ShopData& goods, const Answer& answer) {
+  if (balance(goods) < priceOf(goods)) {
+    auto refuse = [=] { answer(Outcome::NotEnoughMoney); };
+    if (goods.moneyType == ShopData::Diamonds) return offerDiamonds(refuse);
+    ui().toast(Text::TEXT_GOLD_NOT_ENOUGH);
+    return refuse();
+  }
   auto change = [goods] {
     pay(goods);
     deliver(goods);
   };
-  Player::deal(base::Scope::program(), change, [life, goods, answer](bool made) {
+  Player::deal(base::Scope::program(), change, [goods, answer](bool made) {
     if (made) {
       ui().flyCost(goods.moneyType == ShopData::Gold ? Ui::GoldPrice : Ui::DiamondPrice, priceOf(goods));
       showDelivery(goods);
     }
-    if (!life.over()) answer(made ? Outcome::Bought : Outcome::Failed);
+    answer(made ? Outcome::Bought : Outcome::Failed);
   });
 }
 
-// Calls `then` if the player has enough money. If diamonds are missing, offers them for sale first.
-void ensureMoney(const base::Life& life, const ShopData& goods, const Answer& answer, std::function<void()> then) {
-  if (balance(goods) >= priceOf(goods)) return then();
-  if (goods.moneyType == ShopData::Gold) {
-    ui().toast(Text::TEXT_GOLD_NOT_ENOUGH);
-    return answer(Outcome::NotEnoughMoney);
-  }
-  offerDiamonds([=] {
-    if (life.over()) return;
-    if (balance(goods) >= priceOf(goods))
-      then();
-    else
-      answer(Outcome::NotEnoughMoney);
-  });
+// Asks the player first. The question stays open until the goods are bought or the player says no, so that players can
+// try again. In the shop, where the goods remain in view, it also closes once diamonds were offered.
+void askAndBuy(int goodsID, const ShopData& goods, bool isInShop, const Answer& answer) {
+  auto tried = [=, offersDiamonds = goods.moneyType == ShopData::Diamonds](Outcome outcome) {
+    const bool ends = isInShop && offersDiamonds && outcome == Outcome::NotEnoughMoney;
+    if (outcome != Outcome::Bought && !ends) return;
+    ui().endQuestion();
+    answer(outcome);
+  };
+  ui().askToBuy(
+      goodsID, purchaseQuestion(goods.name, goods.moneyType, priceOf(goods)), [=] { buy(goods, tried); },
+      [=] { answer(Outcome::Cancelled); });
 }
-
-// Asks the player to confirm the purchase. The description follows, for players who don't know the goods.
-void ask(int goodsID, const ShopData& goods, const Answer& answer, std::function<void()> yes) {
-  std::string question = purchaseQuestion(goods.name, goods.moneyType, priceOf(goods));
-  if (!goods.description.empty()) question += '\n' + goods.description;
-  ui().askToBuy(goodsID, question, std::move(yes), [=] { answer(Outcome::Cancelled); });
-}
-
-// Whether the player must confirm the purchase: never, after checking for enough money, or before that.
-enum class Confirmation { Never, AfterMoneyCheck, BeforeMoneyCheck };
 
 // Popups, such as those for new medals, are held back until the purchase has ended. Otherwise, the questions that it
 // asks could cover them.
-void purchase(const base::Life& life, int goodsID, Confirmation confirmation, const Answer& callback) {
+void purchase(const base::Life& life, int goodsID, bool isInShop, const Answer& callback) {
   Answer answer = [life, callback, popups = core::FuncOrderManager::hold()](Outcome outcome) {
     if (callback && !life.over()) callback(outcome);
   };
@@ -110,28 +105,14 @@ void purchase(const base::Life& life, int goodsID, Confirmation confirmation, co
   }
   if (goods.soldInStore()) return StoreManager::purchase(goods, answer);
   if (goods.moneyType == ShopData::Store || priceOf(goods) < 0) return answer(Outcome::Failed);
-  auto buyNow = [=] { buy(life, goods, answer); };
-  auto ensureMoneyAndBuy = [=] { ensureMoney(life, goods, answer, buyNow); };
-  switch (confirmation) {
-    case Confirmation::Never:
-      return ensureMoneyAndBuy();
-    case Confirmation::AfterMoneyCheck:
-      return ensureMoney(life, goods, answer, [=] { ask(goodsID, goods, answer, buyNow); });
-    case Confirmation::BeforeMoneyCheck:
-      return ask(goodsID, goods, answer, ensureMoneyAndBuy);
-  }
+  if (isInShop && !config::ConfigDynamic::IS_FORM_CONFIRM_SHOP_OPEN) return buy(goods, answer);
+  askAndBuy(goodsID, goods, isInShop, answer);
 }
 
 }  // namespace
 
-void purchaseInShop(const base::Life& life, int goodsID, Answer answer) {
-  purchase(
-      life, goodsID,
-      config::ConfigDynamic::IS_FORM_CONFIRM_SHOP_OPEN ? Confirmation::AfterMoneyCheck : Confirmation::Never, answer);
-}
-void offerInShop(const base::Life& life, int goodsID, Answer answer) {
-  purchase(life, goodsID, Confirmation::BeforeMoneyCheck, answer);
-}
+void purchaseInShop(const base::Life& life, int goodsID, Answer answer) { purchase(life, goodsID, true, answer); }
+void offerInShop(const base::Life& life, int goodsID, Answer answer) { purchase(life, goodsID, false, answer); }
 
 void ensureDiamonds(const base::Life& life, int count, std::function<void()> then, std::function<void()> tooFew) {
   auto proceed = [=] {

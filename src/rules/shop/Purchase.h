@@ -14,8 +14,9 @@ namespace shop {
 
 enum class Outcome { Bought, NotEnoughMoney, Cancelled, Failed };
 void purchaseInShop(const base::Life& life, int goodsID, std::function<void(Outcome)> answer = {});
-// The same for goods that the game suggests. It always asks the player first, with the goods and their price, even if
-// the settings turn off such questions in the shop.
+// The same for goods that the game suggests. It always asks the player first, even if the settings turn off such
+// questions in the shop. If money is missing, the player can try again, so `answer` is called once the goods are bought
+// or the player says no.
 void offerInShop(const base::Life& life, int goodsID, std::function<void(Outcome)> answer = {});
 
 // Offers diamonds for sale. Without a store, it only shows a message that the player has too few.

@@ -217,7 +217,7 @@ TEST_F(ShopPages, StrikeCostsAHammerOrDiamonds) {
     int hammersAfter, diamondsAfter;
   };
   for (const Case& c :
-       {Case{2, 3, nullptr, 1, 3}, Case{0, 3, "btnYes", 0, 0}, Case{0, 3, "btnNo", 0, 3}, Case{0, 2, nullptr, 0, 2}}) {
+       {Case{2, 3, nullptr, 1, 3}, Case{0, 3, "btnYes", 0, 0}, Case{0, 3, "btnNo", 0, 3}, Case{0, 2, "btnYes", 0, 2}}) {
     setStore(false);
     Items::addItem(ItemConst::ITEM_ID_IRON_HAMMER, c.hammers);
     Player::setDiamond(c.diamonds);

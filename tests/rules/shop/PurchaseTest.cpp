@@ -50,7 +50,7 @@ struct Shop : ProfileTest {
     using enum ShopData::Money;
     auto& goods = ShopDataManager::GAME_ITEM_INFO_DETAILS;
     goods = {
-        {.itemID = 3, .moneyType = Diamonds, .price = "3", .name = "badge", .description = "Calls her.", .count = 1},
+        {.itemID = 3, .moneyType = Diamonds, .price = "3", .name = "badge", .count = 1},
         {.itemID = 9, .moneyType = Gold, .price = "1200", .name = "heart crate", .count = 3},
         {.moneyType = Diamonds, .price = "25", .name = "coins", .count = 850, .goodsType = ShopData::GoldPack},
         {.isOnceOnly = 1, .moneyType = Diamonds, .price = "30", .goodsType = ShopData::DifficultySelector},
@@ -58,8 +58,7 @@ struct Shop : ProfileTest {
         {.moneyType = Diamonds, .price = "5", .count = 60, .productID = "pack1", .goodsType = ShopData::DiamondPack},
         {.itemID = 3, .moneyType = Diamonds, .price = "-9", .count = 1}};
     tables::ItemPropertyManager::ITEM_PROPERTY_DICT[9].name = "Heart Bottle";
-    ConfigDynamic::IS_FORM_CONFIRM_SHOP_OPEN = ConfigDynamic::LOCAL_ACCOUNT_CAN_PAYMENT = true;
-    profile::ui().askToBuy = [this](int, const std::string&, auto yes, auto no) { (agrees ? yes : no)(); };
+    ConfigDynamic::LOCAL_ACCOUNT_CAN_PAYMENT = true;
     Player::open();
   }
   void TearDown() override {
@@ -78,8 +77,6 @@ struct Shop : ProfileTest {
     EXPECT_EQ(outcomes.size(), 1u);
     return outcomes.empty() ? Outcome::Failed : outcomes[0];
   }
-
-  bool agrees = true;  // how the player answers questions
 };
 
 }  // namespace
@@ -87,32 +84,31 @@ struct Shop : ProfileTest {
 TEST_F(Shop, EachPurchaseHasOneOutcome) {
   struct Case {
     int goods, gold, diamonds;
-    bool agrees;
     Outcome outcome;
     int goldAfter, diamondsAfter, badges, bottles;
     const char* toast;
   };
   for (const Case& c : {
-           Case{Badge, 0, 3, true, Outcome::Bought, 0, 0, 1, 0, "badge x1"},
-           Case{Badge, 0, 3, false, Outcome::Cancelled, 0, 3, 0, 0, ""},
-           Case{Badge, 0, 2, true, Outcome::NotEnoughMoney, 0, 2, 0, 0, "Not enough elixir"},
-           Case{Crate, 1199, 9, true, Outcome::NotEnoughMoney, 1199, 9, 0, 0, "Not enough CP"},
-           Case{Crate, 1200, 0, true, Outcome::Bought, 0, 0, 0, 3, "Heart Bottle x3"},
-           Case{Coins, 0, 25, true, Outcome::Bought, 850, 0, 0, 0, "CP x850"},
-           Case{Broken, 0, 0, true, Outcome::Failed, 0, 0, 0, 0, ""},
-           Case{99, 0, 0, true, Outcome::Failed, 0, 0, 0, 0, ""},
-           Case{Diamonds, 0, 9, true, Outcome::Failed, 0, 9, 0, 0, "does not support"},
+           Case{Badge, 0, 3, Outcome::Bought, 0, 0, 1, 0, "badge x1"},
+           Case{Badge, 0, 2, Outcome::NotEnoughMoney, 0, 2, 0, 0, "Not enough elixir"},
+           Case{Crate, 1199, 9, Outcome::NotEnoughMoney, 1199, 9, 0, 0, "Not enough CP"},
+           Case{Crate, 1200, 0, Outcome::Bought, 0, 0, 0, 3, "Heart Bottle x3"},
+           Case{Coins, 0, 25, Outcome::Bought, 850, 0, 0, 0, "CP x850"},
+           Case{Broken, 0, 0, Outcome::Failed, 0, 0, 0, 0, ""},
+           Case{99, 0, 0, Outcome::Failed, 0, 0, 0, 0, ""},
+           Case{Diamonds, 0, 9, Outcome::Failed, 0, 9, 0, 0, "does not support"},
        }) {
     createProfile();
     Player::setGold(c.gold);
     Player::setDiamond(c.diamonds);
-    agrees = c.agrees;
     toast = "";
     EXPECT_EQ(buy(c.goods), c.outcome) << c.goods;
     EXPECT_EQ(Player::gold(), c.goldAfter) << c.goods;
     EXPECT_EQ(Player::diamond(), c.diamondsAfter) << c.goods;
     EXPECT_EQ(Items::getItemCount(3), c.badges) << c.goods;
     EXPECT_EQ(Items::getItemCount(9), c.bottles) << c.goods;
+    EXPECT_EQ(Statistics::getElixirConsumeStatis(), c.diamonds - c.diamondsAfter) << c.goods;
+    EXPECT_EQ(Statistics::getItemPurchasedStatis(3), c.badges) << c.goods;
     if (*c.toast)
       EXPECT_NE(toast.find(c.toast), toast.npos) << toast;
     else
@@ -120,46 +116,54 @@ TEST_F(Shop, EachPurchaseHasOneOutcome) {
   }
 }
 
-// The offer appears when a player has run out of an item in a battle. It must show the price before the message that
-// the player has too little money.
-TEST_F(Shop, OfferShowsThePriceBeforeTheLackOfMoney) {
-  createProfile();
-  Player::setDiamond(0);
-  std::string log;
-  profile::ui().askToBuy = [&](int, const std::string& question, auto yes, auto) {
-    log += "asked ";
-    EXPECT_EQ(question, "Buy 'badge' for Elixir x3?\nCalls her.");
-    yes();
+// Players see the price before the message that they have too little money, and can try again.
+TEST_F(Shop, QuestionStaysOpenUntilItIsSettled) {
+  struct Case {
+    const char* what;
+    bool isOffer;
+    int goods, money;
+    const char *answers, *log;  // the player's answers: yes or no
   };
-  profile::ui().toast = [&](const std::string& text) { log += text; };
-  shop::offerInShop(base::Scope::program(), Badge, [](Outcome) {});
-  EXPECT_EQ(log, "asked " + texts::Text::TEXT_DIAMOND_NOT_ENOUGH);
-}
-
-TEST_F(Shop, PurchaseContinuesAfterBuyingDiamonds) {
-  profile::ui().sellDiamonds = [](auto closed) {
+  std::string log;
+  std::function<void()> yes, no;
+  profile::ui().askToBuy = [&](int, const std::string& question, auto agree, auto refuse) {
+    log += question + ' ';
+    yes = agree;
+    no = refuse;
+  };
+  profile::ui().endQuestion = [&] { log += "closed "; };
+  profile::ui().toast = [&](const std::string& text) {
+    log += text == texts::Text::TEXT_GOLD_NOT_ENOUGH ? "poor " : "";
+  };
+  profile::ui().sellDiamonds = [&](auto closed) {
+    log += "packs ";
     Player::addDiamond(2);
     closed();
   };
-  Player::setDiamond(0);
-  EXPECT_EQ(buy(Badge), Outcome::NotEnoughMoney);
-  EXPECT_EQ(buy(Badge), Outcome::Bought);
-  EXPECT_EQ(Player::diamond(), 1);
-  EXPECT_EQ(Statistics::getElixirConsumeStatis(), 3);
-  EXPECT_EQ(Statistics::getItemPurchasedStatis(3), 1);
-}
-
-TEST_F(Shop, PurchaseEndsWithItsScreen) {
-  base::Scope screen;
-  profile::ui().sellDiamonds = [&](auto closed) {
-    screen.end();
-    Player::addDiamond(10);
-    closed();
-  };
-  profile::ui().askToBuy = [](int, const std::string&, auto, auto) { ADD_FAILURE() << "asks on the next screen"; };
-  Player::setDiamond(0);
-  shop::purchaseInShop(screen, Badge, {});
-  EXPECT_EQ(Player::diamond(), 10);
+  ConfigDynamic::IS_FORM_CONFIRM_SHOP_OPEN = true;
+  for (const Case& c : {
+           Case{"enough", false, Badge, 3, "y", "Buy 'badge' for Elixir x3? closed bought "},
+           Case{"no", false, Badge, 3, "n", "Buy 'badge' for Elixir x3? "},
+           Case{"too few diamonds", false, Badge, 1, "y", "Buy 'badge' for Elixir x3? packs closed "},
+           Case{"the same for an offer", true, Badge, 1, "yy", "Buy 'badge' for Elixir x3? packs closed bought "},
+           Case{"too little gold", false, Crate, 1, "yyn", "Buy 'heart crate' for CP x1200? poor poor "},
+       }) {
+    createProfile();
+    Player::setGold(c.money);
+    Player::setDiamond(c.money);
+    log.clear();
+    int answers = 0;
+    (c.isOffer ? shop::offerInShop : shop::purchaseInShop)(base::Scope::program(), c.goods, [&](Outcome outcome) {
+      ++answers;
+      if (outcome == Outcome::Bought) log += "bought ";
+    });
+    for (const char* answer = c.answers; *answer; ++answer) {
+      EXPECT_EQ(answers, 0) << c.what;
+      (*answer == 'y' ? yes : no)();
+    }
+    EXPECT_EQ(answers, 1) << c.what;
+    EXPECT_EQ(log, c.log) << c.what;
+  }
 }
 
 TEST_F(Shop, DifficultySelectorIsSoldOnceEvenOnline) {
@@ -240,7 +244,7 @@ TEST_F(Shop, PaidProductIsGivenExactlyOnce) {
   store->canFinish = true;
   store->error = "no card";
   EXPECT_EQ(buy(Diamonds), Outcome::Failed);
-  EXPECT_EQ(toast.find("no card"), toast.npos) << "the store's error is only logged";
+  EXPECT_EQ(toast, texts::Text::TEXT_RECHARGE_CANCEL + ": no card");
   store->error = "";
   server.put("/check", R"({"result":false})");
   EXPECT_EQ(buy(Diamonds), Outcome::Cancelled);
