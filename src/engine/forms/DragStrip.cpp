@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "platform/input/Touches.h"
 #include "platform/time/Clock.h"
 
 namespace forms {
@@ -66,8 +65,7 @@ void DragStrip::beginDrag(const platform::TouchEvent& event) {
   // one.
   bool isDragging = finger_ != kNoFinger && std::abs(dragDistance_) > kTapDistance;
   if (!touch || isLocked || isDragging) return;
-  // Neither a tap on an arrow nor quick taps interrupt a slide.
-  if (event.currentTarget == this && (flung_ || platform::Touches::of(stage())->tapsInRow() == 1)) stop();
+  if (event.currentTarget == this) stop();  // a tap on an arrow doesn't interrupt a slide
   finger_ = touch->id;
   touchedObject_ = event.currentTarget;
   start_ = index();

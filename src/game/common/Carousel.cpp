@@ -1,11 +1,9 @@
 #include "game/common/Carousel.h"
 
-#include <algorithm>
 #include <cmath>
 #include <limits>
 
 #include "engine/forms/Sound.h"
-#include "platform/input/Touches.h"
 
 namespace common {
 namespace {
@@ -30,10 +28,7 @@ void Carousel::onCreate() {
   strip.restOffset = [this] { return restOffset(index_); };
   strip.moved = [this] { layOut(); };
   strip_ = base::make<forms::DragStrip>(options_.window, strip);
-  strip_->ignoresSecondTaps = true;  // the next box is already below the finger
   addChild(strip_);
-  input::DisplayUtil::registerTouchClick(
-      this, strip_.get(), base::handler(this, &Carousel::slideToTouched), input::Press::None, "");
   for (const auto& box : boxes_) {  // the strip holds the boxes, so that a drag can begin on their buttons
     holders_.push_back(put(*strip_, base::make<platform::Container>(), {0, options_.y - options_.window.y}));
     holders_.back()->addChild(box);
@@ -53,31 +48,13 @@ void Carousel::slideIn(int index) {
   platform::Tween::to(
       boxes_[std::size_t(index)].get(), 0.5,
       {{platform::prop::x, kEntranceDistance / holders_[std::size_t(index)]->scale()}}, platform::ease::backOut,
-      {.life = scope_, .delay = kEntranceInterval * ((index + 1) / 2), .from = true});
+      {.life = scope_,
+       .delay = kEntranceInterval * ((index + 1) / 2),
+       .from = true,
+       .completed = index + 1 == int(boxes_.size()) ? options_.rested : nullptr});
 }
 
-void Carousel::slideToTouched(const platform::TouchEvent& event) {
-  const platform::Touch* touch = event.touch(event.currentTarget, platform::TouchPhase::Ended);
-  if (!touch || strip_->isLocked) return;
-  // The third tap in a row also makes up for the second one, which was ignored.
-  if (const int taps = platform::Touches::of(stage())->tapsInRow(); taps > 1)
-    return slideTo(target_ + step_ * (taps == 3 ? 2 : 1));
-  step_ = 0;
-  target_ = index_;
-  for (std::size_t i = 0; i < holders_.size(); ++i) {
-    const auto& holder = holders_[i];
-    if (!holder->visible() || !holder->stageBounds().contains(touch->position)) continue;
-    // A box's text field can be wider than the box, and cover a part of the next one.
-    if (std::abs(holder->fromStage(touch->position).x) > options_.width / 2) continue;
-    step_ = int(i) - index_;
-    return slideTo(int(i));
-  }
-}
-
-void Carousel::slideTo(int index) {
-  target_ = std::max(0, std::min(index, int(boxes_.size()) - 1));
-  strip_->slideTo(restOffset(target_), 0.5, platform::ease::backOut);
-}
+void Carousel::slideTo(int index) { strip_->slideTo(restOffset(index), 0.5, platform::ease::backOut); }
 
 void Carousel::setLocked(bool locked) {
   strip_->isLocked = locked;

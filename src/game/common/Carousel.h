@@ -1,8 +1,7 @@
 #pragma once
-// A row of boxes that the player drags, flings, or moves with the arrows beside it. A tap on a box at the side brings
-// it to the middle, and each further tap in a quick row moves on by as many boxes. The box nearest to the middle of the
-// stage is the chosen one. It has its full size, and the others shrink toward the sides. The row always comes to rest
-// with a box in the middle.
+// A row of boxes that the player drags, flings, or moves with the arrows beside it. The box nearest to the middle of
+// the stage is the chosen one. It has its full size, and the others shrink toward the sides. The row always comes to
+// rest with a box in the middle.
 #include "engine/forms/DragStrip.h"
 #include "engine/forms/PageIndex.h"
 
@@ -18,7 +17,7 @@ class Carousel : public forms::View {
     double overscroll = 100;          // how far the row can be pulled beyond its ends
     int first = 0;                    // the box that is in the middle at the beginning
     base::Rect window{0, 80, platform::kStageWidth, 480};
-    std::function<void()> rested = {};
+    std::function<void()> rested = {};     // also called when all boxes have slid in at the beginning
     forms::PageIndex::Arrows arrows = {};  // positions of the arrows
   };
   using Boxes = std::vector<base::Ref<platform::DisplayObject>>;  // each is drawn around its origin
@@ -32,7 +31,6 @@ class Carousel : public forms::View {
 
  private:
   void slideIn(int index);
-  void slideToTouched(const platform::TouchEvent& event);
   void layOut();
   void choose(int index);
   double restOffset(int index) const;  // offset of the strip that puts this box in the middle
@@ -47,7 +45,6 @@ class Carousel : public forms::View {
   base::Ref<forms::DragStrip> strip_;
   base::Ref<forms::PageIndex> dots_;
   int index_ = -1;
-  int target_ = 0, step_ = 0;  // where the last `slideTo` leads, and by how many boxes the last tap has moved the row
 };
 
 }  // namespace common

@@ -100,7 +100,7 @@ void TechBox::upgradeTech(bool offersGold, std::function<void(int result)> callb
 
 void TechBox::handleResult(int result, bool offersGold) {
   if (result == Progress::UPGRADED) {
-    forms::ignoreDoubleTap();  // the second tap would choose another line or buy another level
+    forms::ignoreDoubleTap();  // the second tap would buy another level
     refreshBox();
     forms::toast(texts::fill(
         Text::TEXT_TECH_UPGRADE_SUCCESS,

@@ -82,24 +82,18 @@ void Touches::apply(const Raw& raw, bool isSwipe) {
   known->position = position;
   known->movement = position - known->previous;
   if (phase == TouchPhase::Began || phase == TouchPhase::Hover) known->target = stage_->hit(position);
-  countInRow(*known);
+  recognizeSecondTap(*known);
 }
 
-// A trembling finger lands twice within 350 ms. Only a quick one taps three times within 600 ms.
-void Touches::countInRow(Touch& touch) {
-  constexpr double kTwiceMs = 350, kThreeTimesMs = 600;
+// A trembling finger often lands twice, the second time close to the first.
+void Touches::recognizeSecondTap(Touch& touch) {
+  constexpr double kMaxMs = 350;
   if (touch.phase != TouchPhase::Began && touch.phase != TouchPhase::Ended) return;
   const Place before = std::exchange(last_, {touch.position, Clock::now()});
-  const bool isSame = isSamePlace(before.position, last_.position);
-  if (touch.phase == TouchPhase::Began) {
-    const bool isSoon = last_.time - before.time <= kTwiceMs;
-    const bool isThirdLate = inRow_ == 2 && last_.time - rowBeganAt_ > kThreeTimesMs;
-    inRow_ = isSame && isSoon && !isThirdLate ? inRow_ + 1 : 1;
-    if (inRow_ == 1) rowBeganAt_ = last_.time;
-    touch.isSecondTap = inRow_ == 2;
-  } else if (!isSame) {
-    inRow_ = 1;  // it was a swipe
-  }
+  if (touch.phase == TouchPhase::Ended) return;
+  touch.isSecondTap =
+      !wasSecondTap_ && last_.time - before.time <= kMaxMs && isSamePlace(before.position, last_.position);
+  wasSecondTap_ = touch.isSecondTap;
 }
 
 void Touches::ignoreDoubleTap() {

@@ -2,8 +2,7 @@
 // Collects the changes of fingers and mouse, and sends them to the objects of a stage once per frame, in as few events
 // as possible. A child gets an event before its parent, and the stage is last.
 //
-// It also recognizes trembling fingers, which often land twice. So a touch soon after another one in the same place is
-// in doubt (`Touch::isSecondTap`). A third one shows that all were meant.
+// It also recognizes trembling fingers, which often land twice (`Touch::isSecondTap`).
 #include <map>
 #include <vector>
 
@@ -23,7 +22,6 @@ class Touches : public base::Object {
   void change(FingerId finger, Finger change, base::Point position);  // `position`: in window pixels
   void deliver();                                                     // called by the main loop
 
-  int tapsInRow() const { return inRow_; }  // how many touches have followed each other quickly in the same place
   // Ignores taps in the place of the last touch for 300 ms. Swipes can still begin there. Touches in progress end,
   // marked as cancelled.
   void ignoreDoubleTap();
@@ -42,7 +40,7 @@ class Touches : public base::Object {
   base::Point toStage(base::Point position) const;
   void apply(const Raw& raw, bool isSwipe = false);
   bool isIgnored(const Raw& raw);
-  void countInRow(Touch& touch);
+  void recognizeSecondTap(Touch& touch);
   void flush();
   void interrupt();
   void sendEvent(TouchEvent& event);
@@ -53,10 +51,9 @@ class Touches : public base::Object {
   std::vector<Touch> touches_;     // the current touches, oldest first
   std::vector<FingerId> changed_;  // fingers with a change that hasn't been sent yet
   Place last_;                     // where and when a finger was last put down or lifted
-  int inRow_ = 0;
-  double rowBeganAt_ = 0;
-  Place ignoredPlace_;          // where taps are ignored, and until when
-  std::optional<Raw> ignored_;  // the beginning of an ignored tap, while its finger is down
+  bool wasSecondTap_ = false;      // whether the last touch was the second of a double tap
+  Place ignoredPlace_;             // where taps are ignored, and until when
+  std::optional<Raw> ignored_;     // the beginning of an ignored tap, while its finger is down
   bool isSending_ = false, isInterrupted_ = false;
 };
 

@@ -47,8 +47,7 @@ TEST_F(CarouselTest, KeepsItsGapsAndStopsAtABox) {
       {"flung", {500, 480, 460}, 0, 3},
       {"beyond the end", {900, 500, 100}, 200, 5},
       {"beyond the start", {100, 500, 950}, 200, 0},
-      {"a tap on the third", {800}, 0, 2},
-      {"a tap on the first", {180}, 0, 0},
+      {"a tap on another box", {800}, 0, 0},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.what);
@@ -70,60 +69,14 @@ TEST_F(CarouselTest, KeepsItsGapsAndStopsAtABox) {
   }
 }
 
-TEST_F(CarouselTest, TextThatIsWiderThanItsBoxLeavesTapsToTheNextBox) {
-  auto* holder = static_cast<platform::Container*>(boxes[0]->parent());
-  auto text = base::make<platform::Quad>(2 * kWidth, 100, 0);
-  text->setPivotX(kWidth);
-  holder->addChild(text);
-  for (platform::Finger phase : {platform::Finger::Down, platform::Finger::Up}) {
-    platform::App::touch(0, phase, {480 + kWidth / 2 + kGap + 10, 340});
-    run(1000);
-  }
-  EXPECT_EQ(carousel->index(), 1);
-}
-
-// A trembling finger often lands twice, up to 300 ms later. Only a third tap shows that the second one was meant.
-TEST_F(CarouselTest, QuickTapsCountButNotSecondLandings) {
-  struct Case {
-    const char* what;
-    std::vector<double> pauses;  // ms between the taps
-    int chosen;
-  } cases[] = {
-      {"one tap", {}, 1},
-      {"a trembling finger", {80}, 1},
-      {"a slowly trembling finger", {300}, 1},
-      {"three quick taps", {80, 80}, 3},
-      {"five quick taps", {200, 150, 200, 150}, 5},
-      {"taps one by one", {400, 400}, 3},
-      {"two slow taps, the first one trembles", {250, 300}, 2},
-      {"two slow taps, both tremble", {250, 300, 150}, 2},
-      {"beyond the end", {100, 100, 100, 100, 100, 100}, 5},
-  };
-  auto tap = [this] {
-    for (auto change : {platform::Finger::Down, platform::Finger::Up}) {
-      platform::App::touch(0, change, {660, 340});
-      run(50);
-    }
-  };
-  for (const auto& c : cases) {
-    tap();
-    for (double pause : c.pauses) {
-      run(pause - 50);
-      tap();
-    }
-    run(1000);
-    EXPECT_EQ(carousel->index(), c.chosen) << c.what;
-    carousel->slideTo(0);
-    run(1000);
-  }
-}
-
 TEST_F(CarouselTest, StaysWhereItIsLocked) {
   carousel->setLocked(true);
-  for (platform::Finger phase : {platform::Finger::Down, platform::Finger::Up}) {
-    platform::App::touch(0, phase, {660, 340});
-    run(1000);
+  for (double x : {660., 300.}) {
+    platform::App::touch(0, x == 660 ? platform::Finger::Down : platform::Finger::Move, {x, 340});
+    run(20);
   }
+  platform::App::touch(0, platform::Finger::Up, {300, 340});
+  run(1000);
   EXPECT_EQ(carousel->index(), 0);
 }
 

@@ -116,37 +116,29 @@ TEST_F(Fingers, TouchesEndOnceWhenInputIsDisabled) {
   EXPECT_EQ(play("0da,0ma 0ua"), "a0b L0b *0b a0e! L0e! *0e! a0h L0h *0h | | ");
 }
 
-// Trembling fingers land twice; a quick finger can tap more often.
-TEST_F(Fingers, TapsInARowFollowSoonInTheSamePlace) {
+TEST_F(Fingers, SecondTapFollowsSoonInTheSamePlace) {
   struct Tap {
     double pause, x;  // ms since the last tap
-    int inRow;
-    double swipeTo = 0;
+    bool isSecond;
   };
   Clock::stepByHand();
   bool isSecond = false;
   stage->touched().add({scope, [&](const TouchEvent& event) { isSecond = event.touches[0].isSecondTap; }});
   for (const Tap& tap :
-       {Tap{0, 50, 1},
-        {80, 65, 2},
-        {80, 65, 3},
-        {350, 50, 4},
-        {400, 50, 1},
-        {300, 50, 2},
-        {310, 50, 1},  // this finger isn't quick, so the next touch may be a second landing
-        {300, 50, 2},
-        {400, 50, 1},
-        {80, 80, 1},
-        {80, 80, 2, 200},
-        {80, 200, 2}}) {
+       {Tap{1000, 50, false},
+        {80, 65, true},
+        {80, 65, false},
+        {350, 50, true},
+        {400, 50, false},
+        {400, 50, false},
+        {80, 80, false},
+        {80, 80, true}}) {
     SCOPED_TRACE(fmt::format("{} {}", tap.pause, tap.x));
     Clock::step(tap.pause);
-    const double end = tap.swipeTo ? tap.swipeTo : tap.x;
-    for (auto [change, x] : {std::pair{Finger::Down, tap.x}, {Finger::Move, end}, {Finger::Up, end}}) {
-      touches->change(0, change, {x, 50});
+    for (auto change : {Finger::Down, Finger::Up}) {
+      touches->change(0, change, {tap.x, 50});
       touches->deliver();
-      if (change != Finger::Up) EXPECT_EQ(touches->tapsInRow(), tap.inRow);
-      EXPECT_EQ(isSecond, tap.inRow == 2);
+      EXPECT_EQ(isSecond, tap.isSecond);
     }
   }
   Clock::runByItself();
