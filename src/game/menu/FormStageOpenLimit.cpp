@@ -7,7 +7,6 @@
 #include "engine/texts/Text.h"
 #include "game/effects/FlyItem.h"
 #include "rules/profile/Challenge.h"
-#include "rules/profile/Codes.h"
 #include "rules/profile/Statistics.h"
 #include "rules/profile/Versus.h"
 #include "rules/shop/Purchase.h"
@@ -99,7 +98,6 @@ void FormStageOpenLimit::pay() {
   auto change = [stage = stage_, price = limit_.diamonds] {
     Player::addDiamond(-price);
     profile::Statistics::addElixirConsumeStatis(price);
-    profile::Statistics::addElixirConsumeDateStatis(price, profile::StatisConst::ELIXIR_CONSUME_TYPE_OPEN_STAGE);
     Progress::setStageOpenIndex(stage);
   };
   Player::deal(scope_, change, [this](bool made) {

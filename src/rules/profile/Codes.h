@@ -134,7 +134,6 @@ struct StatisConst {  // reasons for spending diamonds, with their numbers in th
     ELIXIR_CONSUME_TYPE_REBORN = 2,
     ELIXIR_CONSUME_TYPE_BUY_ENERGY_DIRECTLY = 3,
     ELIXIR_CONSUME_TYPE_BUY_HAMMER_DIRECTLY = 4,
-    ELIXIR_CONSUME_TYPE_OPEN_STAGE = 5,
   };
 };
 
