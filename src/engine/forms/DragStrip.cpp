@@ -107,8 +107,10 @@ void DragStrip::endDrag() {
   bool inside = offset_ > 0 && offset_ < maxOffset_;
   bool isFling = std::abs(dragDistance_) > kTapDistance && platform::Clock::now() - lastTime_ < kRestMs;
   double flingDistance = isFling ? lastMovement_ * options_.flingFactor : 0;
+  if (options_.released) return options_.released(dragDistance_, flingDistance);
   bool hasSteps = options_.step > 0 || options_.restOffset;
-  if (!inside || std::abs(flingDistance) <= (hasSteps ? kFlingDistance : 0)) return settle();
+  if (!inside || options_.turnDistance > 0 || std::abs(flingDistance) <= (hasSteps ? kFlingDistance : 0))
+    return settle();
   double target = std::clamp(offset_ - flingDistance, -options_.overscroll, maxOffset_ + options_.overscroll);
   glide(target, 0.5, platform::ease::quadOut, [this] { settle(); });
   flung_ = true;
@@ -122,6 +124,7 @@ void DragStrip::settle() {
       step += dragDistance_ < 0 ? 1 : -1;
     target = step * options_.step;
   }
+  if (options_.turnDistance > 0) return slideTo(target, 0.5, platform::ease::backOut);
   slideTo(std::round(target), 0.2);
 }
 

@@ -16,7 +16,11 @@ class DragStrip : public View {
     double startDistance = 0;
     double flingFactor = 15;  // distance of a fling, as a multiple of the finger's last movement
     double step = 0;          // width of a page or card: the strip comes to rest only at multiples of it
-    double turnDistance = 0;  // shortest drag that leads to the next page; 0: half a step
+    // The shortest drag that leads to the next page, without flinging. 0: half a step.
+    double turnDistance = 0;
+    // If set, it is called after each drag, and has to slide the strip to where it comes to rest. `fling` is how far
+    // the strip would be flung.
+    std::function<void(double drag, double fling)> released = {};
     std::function<double()> restOffset = {};  // returns where the strip comes to rest; ignored if `step` is set
     bool clip = true;
     std::function<void()> moved = {}, rested = {};

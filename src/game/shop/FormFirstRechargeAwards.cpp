@@ -47,12 +47,11 @@ void FormFirstRechargeAwards::getAwards() {
     case Promotions::Open:
       break;
   }
-  Promotions::take(
-      *promotionData_, scope_, [](bool) {},
-      [this] {
-        forms::FormConfirm::show(Text::TEXT_FIRST_RECHARGE_GET_SUCCESS, {.needBtnCancel = false});
-        close();
-      });
+  Promotions::take(*promotionData_, scope_, [this](bool taken) {
+    if (!taken) return;
+    forms::FormConfirm::show(Text::TEXT_FIRST_RECHARGE_GET_SUCCESS, {.needBtnCancel = false});
+    close();
+  });
 }
 
 }  // namespace shop

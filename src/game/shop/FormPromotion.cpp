@@ -4,17 +4,12 @@
 
 #include "engine/config/ConfigDynamic.h"
 #include "engine/core/GlobalEventManager.h"
-#include "engine/core/TimeUtil.h"
-#include "engine/core/Util.h"
 #include "engine/forms/FormConfirm.h"
-#include "engine/forms/Input.h"
 #include "engine/forms/Toast.h"
 #include "engine/texts/Text.h"
 #include "game/common/FormConfirmShop.h"
 #include "game/common/MenuPage.h"
-#include "game/effects/FlyItem.h"
 #include "game/shop/FormRecharge.h"
-#include "rules/profile/Calendar.h"
 #include "rules/profile/Codes.h"
 #include "rules/profile/Player.h"
 #include "rules/shop/Promotions.h"
@@ -32,6 +27,7 @@ using tables::PromotionData, tables::PromotionDataManager;
 using texts::Text;
 
 constexpr double kCardDistance = 210, kFirstCardX = 310, kCardY = 230;
+constexpr double kMoveSeconds = 0.5;  // half as long after a tap on an arrow
 // A card has its full size up to the distance `kFullSizeDistance` from the middle, and the scale `kSmallestScale` from
 // `kSmallSizeDistance` on.
 constexpr double kFullSizeDistance = 40, kSmallSizeDistance = 150, kSmallestScale = 0.8;
@@ -53,15 +49,14 @@ const Texts& textsOf(const PromotionData& promotion) {
   return *std::ranges::find(kTexts, promotion.type, &Texts::type);
 }
 
-// The remaining time in days, or as hours, minutes and seconds on the last day. Empty for an offer that runs for at
-// least 90 more days, which counts as permanent. The offer still runs in the second in which it ends, so that second is
-// added.
-std::string timeLeft(const PromotionData& promotion) {
-  constexpr std::int64_t kDay = 24 * 60 * 60, kPermanent = 90 * kDay;
-  std::int64_t secondsLeft = promotion.awardEndTime - profile::Calendar::getServerTime();
-  if (secondsLeft >= kPermanent) return "";
-  if (secondsLeft < kDay) return core::TimeUtil::formatTimeString(double(std::max<std::int64_t>(secondsLeft + 1, 0)));
-  return texts::fill(Text::TEXT_PROMOTION_DAYS_LEFT, {{"[%count%]", int(secondsLeft / kDay + 1)}});
+// Returns by how many cards a drag turns the row. If the finger was fast at the end, only that counts.
+int cardsTurnedBy(double drag, double fling) {
+  constexpr double kMinFling = 50, kMinDrag = 100, kFurtherCard = 310;
+  const bool isFlung = std::abs(fling) > kMinFling;
+  const double distance = isFlung ? fling : drag;
+  if (!isFlung && std::fmod(std::abs(distance), kFurtherCard) <= kMinDrag) return 0;
+  const int cards = 1 + int(std::abs(distance) / kFurtherCard);
+  return distance > 0 ? -cards : cards;
 }
 
 }  // namespace
@@ -69,22 +64,21 @@ std::string timeLeft(const PromotionData& promotion) {
 void FormPromotion::build() {
   core::GlobalEventManager::dispatchEvent(common::EVENT_HUD_RES_BTNS_STATUS, common::Counter::Diamonds);
   drawing_.picture(*this, "BeiJing");
+  auto release = [this](double drag, double fling) { turnTo(selected_ + cardsTurnedBy(drag, fling), kMoveSeconds); };
   strip_ = base::make<forms::DragStrip>(
       drawing_.at("window").box,
       forms::DragStrip::Options{
-          .overscroll = 220, .step = kCardDistance, .turnDistance = 100, .moved = [this] { handleMove(); }});
+          .overscroll = 0, .released = release, .moved = [this] { handleMove(); }, .rested = [this] { handleRest(); }});
   addChild(strip_);
   for (const char* picture : {"LaoBan", "ShuoMingKuang"}) drawing_.picture(*this, picture);
   addTopic();
   description_ = drawing_.field(*this, "description");
   progress_ = drawing_.field(*this, "performance");
-  timeLeft_ = drawing_.picture(*this, "timeLeft");
-  countdown_ = drawing_.field(*this, "countdown");
   drawing_.put(
       *this, base::make<media::Bitmap>(resources::HudMenuMainResourceManager.picture("IconElixir")), "IconElixir");
   addButtons();
-  refreshEverySecond();
-  core::GlobalEventManager::add(this, Player::EVENT_PLAYER_DIAMOND_CHANGED, {scope_, [this] { refresh(); }});
+  buildList();
+  core::GlobalEventManager::add(this, Player::EVENT_PLAYER_DIAMOND_CHANGED, {scope_, [this] { refreshCards(); }});
 }
 
 void FormPromotion::addTopic() {
@@ -102,7 +96,9 @@ void FormPromotion::addButtons() {
     if (by > 0) media::VexelUtil::mirror(*view);
     view->name = by > 0 ? "next" : "previous";
     input::DisplayUtil::tweenLoopBetweenTwoPoint(view.get(), {view->x() + by * kBob, view->y()}, 0.3);
-    auto turn = [this, by] { strip_->slideTo((strip_->index() + by) * kCardDistance, 0.25, platform::ease::backOut); };
+    auto turn = [this, by] {
+      if (!strip_->isLocked) turnTo(selected_ + by, kMoveSeconds / 2);
+    };
     bind(view, turn, input::Press::Fade);
     strip_->addArrow(*view);
     return view;
@@ -112,79 +108,69 @@ void FormPromotion::addButtons() {
   auto button = drawing_.group(*this, {"AnNiu"});
   buyLabel_ = drawing_.picture(*button, "Buy");
   getLabel_ = drawing_.in("award").picture(*button, "BtnGet");
+  getLabel_->setVisible(false);
   bind(button, [this] { buyOrTake(); });
   bind(drawing_.picture(*this, "EXIT"), [this] { close(); });
   if (StoreManager::isOpen())
     bind(drawing_.group(*this, {"YaoPing", "ChongZhi"}), [this] { FormRecharge::offerInPlaceOf(*this, scope_); });
 }
 
-// Keeps the selected card in the middle if its offer still runs. Otherwise selects the second card, or the first if
-// there is only one.
+// Selects the second card, or the first if there is only one.
 void FormPromotion::buildList() {
-  const int last = selected() ? selected()->ID : -1;
-  strip_->content().removeChildren(true);
-  boxes_.clear();
   for (const PromotionData& promotion : Promotions::offered())
     boxes_.push_back(
         put(strip_->content(), base::make<PromotionBox>(promotion),
             {kFirstCardX + kCardDistance * double(boxes_.size()), kCardY}));
+  selected_ = boxes_.size() > 1;
   strip_->setMaxOffset(kCardDistance * std::max(double(boxes_.size()) - 1, 0.));
-  auto middle = std::ranges::find(boxes_, last, [](const auto& box) { return box->promotionData().ID; });
-  std::size_t index = middle != boxes_.end() ? std::size_t(middle - boxes_.begin()) : boxes_.size() > 1;
-  strip_->setOffset(kCardDistance * double(index));
+  strip_->setOffset(kCardDistance * selected_);
+  showDescription();
+}
+
+// Until the card has arrived, its texts are missing, and the row can't be moved again.
+void FormPromotion::turnTo(int index, double seconds) {
+  selected_ = std::clamp(index, 0, std::max(int(boxes_.size()) - 1, 0));
+  description_->setText("");
+  strip_->isLocked = true;
+  strip_->slideTo(kCardDistance * selected_, seconds, platform::ease::backOut);
 }
 
 void FormPromotion::handleMove() {
+  constexpr double kAtEnd = 30;  // this close to the last card, its arrow disappears
   for (const auto& box : boxes_) {
     double distance =
         std::clamp(std::abs(box->x() - strip_->offset() - kFirstCardX), kFullSizeDistance, kSmallSizeDistance);
     box->setScale(1 - (1 - kSmallestScale) * (distance - kFullSizeDistance) / (kSmallSizeDistance - kFullSizeDistance));
   }
-  showDescription();
+  previous_->setVisible(strip_->offset() > kAtEnd);
+  next_->setVisible(strip_->offset() < strip_->maxOffset() - kAtEnd);
 }
 
-const PromotionData* FormPromotion::selected() const {
-  std::size_t index = std::size_t(std::max(strip_->index(), 0));
-  return index < boxes_.size() ? &boxes_[index]->promotionData() : nullptr;
+void FormPromotion::handleRest() {
+  strip_->isLocked = false;
+  showDescription();
 }
 
 void FormPromotion::showDescription() {
-  const PromotionData* promotion = selected();
-  int index = strip_->index();
-  previous_->setVisible(index > 0);
-  next_->setVisible(index + 1 < int(boxes_.size()));
-  bool sold = !promotion || promotion->type == ActivityConst::ACTIVITY_TYPE_PROMOTION;
-  buyLabel_->setVisible(sold);
-  getLabel_->setVisible(!sold);
-  description_->setText(promotion ? promotion->description : "");
-  progress_->setText(
-      promotion ? fmt::format("{} {}", *textsOf(*promotion).progress, Promotions::progressOf(*promotion)) : "");
-  countdown_->setText(promotion ? timeLeft(*promotion) : "");
-  timeLeft_->setVisible(!countdown_->text().empty());
+  if (boxes_.empty()) return;
+  const PromotionData& promotion = boxes_[std::size_t(selected_)]->promotionData();
+  const bool isSold = promotion.type == ActivityConst::ACTIVITY_TYPE_PROMOTION;
+  buyLabel_->setVisible(isSold);
+  getLabel_->setVisible(!isSold);
+  description_->setText(promotion.description);
+  progress_->setText(fmt::format("{} {}", *textsOf(promotion).progress, Promotions::progressOf(promotion)));
 }
 
-void FormPromotion::refresh() {
+void FormPromotion::refreshCards() {
   for (const auto& box : boxes_) box->refreshDataView();
-  showDescription();
-}
-
-// Every second, removes offers that have ended and adds those that have begun.
-void FormPromotion::refreshEverySecond() {
-  auto isShown = [](const auto& box, const PromotionData& promotion) {
-    return box->promotionData().ID == promotion.ID;
-  };
-  if (!strip_->isMoving() && !std::ranges::equal(boxes_, Promotions::offered(), isShown)) buildList();
-  showDescription();
-  core::Util::callFunctionDelay(scope_, 1000, [this] { refreshEverySecond(); });
 }
 
 void FormPromotion::buyOrTake() {
-  if (!selected() || strip_->isFlung()) return;
-  PromotionData promotion = *selected();
+  if (boxes_.empty() || strip_->isLocked) return;
+  const PromotionData promotion = boxes_[std::size_t(selected_)]->promotionData();
   const Texts& words = textsOf(promotion);
   switch (Promotions::stateOf(promotion)) {
     case Promotions::Over:
-      buildList();
       return forms::toast(Text::TEXT_PROMOTION_OVER);
     case Promotions::Taken:
       return forms::toast(*words.taken);
@@ -215,20 +201,15 @@ void FormPromotion::ask(const PromotionData& promotion) {
 }
 
 void FormPromotion::take(const PromotionData& promotion) {
-  Promotions::take(
-      promotion, scope_,
-      [this, promotion](bool taken) {
-        refresh();
-        // The offer has ended while the question was open.
-        if (!taken && Promotions::stateOf(promotion) == Promotions::Over) forms::toast(Text::TEXT_PROMOTION_OVER);
-      },
-      [this, &words = textsOf(promotion)] {
-        // The message would open below the goods that still fly to the menu.
-        core::Util::callFunctionDelay(scope_, effects::FlyItem::kTotalMs, [&words, hold = forms::InputHold::take()] {
-          hold.release();
-          forms::FormConfirm::show(*words.success, {.needBtnCancel = false});
-        });
-      });
+  Promotions::take(promotion, scope_, [this, promotion](bool taken) {
+    refreshCards();
+    if (taken) {
+      forms::FormConfirm::show(*textsOf(promotion).success, {.needBtnCancel = false});
+      showDescription();
+    } else if (Promotions::stateOf(promotion) == Promotions::Over) {
+      forms::toast(Text::TEXT_PROMOTION_OVER);  // it has ended while the question was open
+    }
+  });
 }
 
 void FormPromotion::onDisposed() {

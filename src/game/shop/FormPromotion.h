@@ -18,19 +18,20 @@ class FormPromotion : public forms::Window<FormPromotion> {
   void addTopic();
   void addButtons();
   void buildList();
+  void turnTo(int index, double seconds);
   void handleMove();
+  void handleRest();
   void showDescription();
-  void refresh();
-  void refreshEverySecond();
-  const tables::PromotionData* selected() const;
+  void refreshCards();
   void buyOrTake();
   void ask(const tables::PromotionData& promotion);
   void take(const tables::PromotionData& promotion);
 
   base::Ref<forms::DragStrip> strip_;
   std::vector<base::Ref<PromotionBox>> boxes_;
-  base::Ref<platform::DisplayObject> previous_, next_, buyLabel_, getLabel_, timeLeft_;
-  base::Ref<platform::TextField> description_, progress_, countdown_;
+  int selected_ = 0;  // index of the card in the middle, or of the one that is on its way there
+  base::Ref<platform::DisplayObject> previous_, next_, buyLabel_, getLabel_;
+  base::Ref<platform::TextField> description_, progress_;
 };
 
 }  // namespace shop

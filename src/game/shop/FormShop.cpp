@@ -82,7 +82,6 @@ void FormShop::build() {
                     .width = box.width, .y = box.y + box.height, .first = boxIndexOf(firstGoods_), .rested = [this] {
                       showDescription();
                     }}));
-  showDescription();
   core::GlobalEventManager::add(
       this, profile::Player::EVENT_ITEM_COUNT_CHANGED, base::handler(this, &FormShop::handleItemCount));
 }

@@ -45,7 +45,7 @@ void FormShowPurchase::build() {
 }
 
 base::Ref<platform::DisplayObject> FormShowPurchase::addArrow(const resources::Drawing& drawing, int page) {
-  constexpr double kBob = 12;
+  constexpr double kBob = 30;
   auto arrow = drawing.picture(*this, "arrow");
   arrow->name = page ? "toCatalogue" : "toHammers";
   if (page == 0) media::VexelUtil::mirror(*arrow);

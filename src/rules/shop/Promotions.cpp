@@ -105,9 +105,7 @@ Promotions::State Promotions::stateOf(const PromotionData& promotion) {
   return kind->taken(promotion) ? Taken : Open;
 }
 
-void Promotions::take(
-    const PromotionData& promotion, const base::Life& life, std::function<void(bool)> answer,
-    std::function<void()> shown) {
+void Promotions::take(const PromotionData& promotion, const base::Life& life, std::function<void(bool)> answer) {
   auto claim = [promotion] {
     bool pays = profile::Player::diamond() >= promotion.currentPrice;
     if (pays && stateOf(promotion) == Open) {
@@ -117,8 +115,7 @@ void Promotions::take(
     }
   };
   rewards::grant(
-      promotion, {.claim = claim, .price = promotion.currentPrice, .countsAsPurchase = true}, life, std::move(answer),
-      std::move(shown));
+      promotion, {.claim = claim, .price = promotion.currentPrice, .countsAsPurchase = true}, life, std::move(answer));
 }
 
 }  // namespace shop

@@ -19,11 +19,9 @@ class Promotions {
   static State stateOf(const tables::PromotionData& promotion);
   // The player's progress: how often they have bought the promotion, or the diamonds that they have bought or spent.
   static int progressOf(const tables::PromotionData& promotion);
-  // Pays the price and gives the award, if the state is `Open`. `answer` is called with true if that succeeded, and
-  // `shown` after the award has been shown.
+  // Pays the price and gives the award, if the state is `Open`. `answer` is called with true if that succeeded.
   static void take(
-      const tables::PromotionData& promotion, const base::Life& life, std::function<void(bool taken)> answer,
-      std::function<void()> shown = {});
+      const tables::PromotionData& promotion, const base::Life& life, std::function<void(bool taken)> answer);
 };
 
 }  // namespace shop

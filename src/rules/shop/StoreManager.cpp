@@ -173,8 +173,7 @@ void refuse(const std::string& why, const Answer& answer) {
 void pay(const std::string& product, const Answer& answer) {
   StoreManager::store->purchaseProduct(product, [=, buyer = account()](const IProductStore::Receipt& receipt) {
     if (receipt.data.empty()) {
-      if (!receipt.error.empty()) base::log("buying {} in the store failed: {}", product, receipt.error);
-      return refuse(Text::TEXT_RECHARGE_CANCEL, answer);
+      return refuse(Text::TEXT_RECHARGE_CANCEL + (receipt.error.empty() ? "" : ": " + receipt.error), answer);
     }
     Value order = Value::record(
         {{"product", product}, {"data", receipt.data}, {"signature", receipt.signature}, {"account", buyer}});

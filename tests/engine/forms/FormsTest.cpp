@@ -480,6 +480,7 @@ TEST_F(Forms, StripCanBeDraggedAndFlung) {
       {"to the nearest card", {.step = 400}, 400, {500, 400, 290}, 200, 800, ""},
       {"not far enough for a card", {.step = 400}, 400, {500, 400}, 200, 400, ""},
       {"far enough for the next page", {.step = 400, .turnDistance = 50}, 400, {500, 440}, 200, 800, ""},
+      {"pages can't be flung", {.step = 400, .turnDistance = 50}, 400, {500, 460}, 0, 400, ""},
       {"to the previous page", {.step = 400, .turnDistance = 50}, 400, {500, 560}, 200, 0, ""},
   };
   for (auto& c : cases) {
