@@ -16,7 +16,7 @@ using platform::Container, platform::Tween;
 namespace prop = platform::prop;
 
 constexpr double kHeight = 40, kMiddleY = (platform::kStageHeight - kHeight) / 2, kLowY = 600;
-constexpr double kRiseMs = 300, kFontSize = 30;
+constexpr double kStayMs = 3000, kRiseMs = 300, kFontSize = 30;
 
 // See `keepToastsLow`.
 struct LowScope {
@@ -29,7 +29,7 @@ Container* container() { return layer ? layer.get() : platform::Stage::current()
 
 class Toast : public View {
  public:
-  Toast(std::string text, double stayMs) : text_(std::move(text)), stayMs_(stayMs) {}
+  explicit Toast(std::string text) : text_(std::move(text)) {}
   void onCreate() override;
   const std::string& text() const { return text_; }
   void showAfter(double wait) {
@@ -39,13 +39,12 @@ class Toast : public View {
   void moveTo(double to) {
     if (parent() && y() != to) Tween::to(this, kRiseMs / 1000, {{prop::y, to}});
   }
-  void fade();
 
  private:
   void show();
+  void fade();
   void onDisposed() override;
-  const std::string text_;
-  const double stayMs_;
+  std::string text_;
 };
 
 std::vector<base::Ref<Toast>> shown;  // oldest first; the newest may not be visible yet
@@ -76,7 +75,7 @@ void Toast::show() {
   if (!container()) return;
   container()->addChild(this);
   moveToasts();
-  core::Util::callFunctionDelay(scope_, stayMs_, [this] { fade(); });
+  core::Util::callFunctionDelay(scope_, kStayMs, [this] { fade(); });
 }
 
 void Toast::fade() {
@@ -104,30 +103,19 @@ void addOnBar(Container& view, const std::string& text, const ToastBar& look) {
 
 void setToastLayer(base::Ref<Container> next) { layer = next; }
 
-static void add(const std::string& text, double stayMs) {
+void toast(const std::string& text) {
   // The stage may be gone: loads that are aborted at the end of the game still report errors.
   if (text.empty() || !container() || container()->disposed()) return;
   double wait = shown.empty() ? 0 : kRiseMs;
-  auto next = base::make<Toast>(text, stayMs);
+  auto next = base::make<Toast>(text);
   shown.push_back(next);
   core::atGameEnd(&clearToasts);
   moveToasts();
   next->showAfter(wait);
 }
 
-void toast(const std::string& text) { add(text, kToastMs); }
-
-static Toast* find(const std::string& text) {
-  auto found = std::ranges::find(shown, text, [](const auto& one) { return one->text(); });
-  return found == shown.end() ? nullptr : found->get();
-}
-
-void toastOnce(const std::string& text, double stayMs) {
-  if (!find(text)) add(text, stayMs);
-}
-
-void fadeToast(const std::string& text) {
-  if (base::Ref<Toast> found{find(text)}) found->fade();
+void toastOnce(const std::string& text) {
+  if (std::ranges::find(shown, text, [](const auto& one) { return one->text(); }) == shown.end()) toast(text);
 }
 
 void keepToastsLow(const base::Life& life, ToastBar bar) {

@@ -7,11 +7,9 @@
 
 namespace forms {
 
-inline constexpr double kToastMs = 3000;  // how long messages usually stay
-void toast(const std::string& text);      // does nothing if the text is empty
+void toast(const std::string& text);  // does nothing if the text is empty
 // Like `toast`, but does nothing while the same message is still visible.
-void toastOnce(const std::string& text, double stayMs = kToastMs);
-void fadeToast(const std::string& text);  // ends this message early, if it is visible
+void toastOnce(const std::string& text);
 
 void clearToasts();
 

@@ -41,14 +41,17 @@ void FormStageStart::build() {
   addChild(make<GoalView>(
       battle_->scene(), drawing_,
       GoalView::Options{
-          .stage = battle_->options.stage, .level = battle_->options.level, .bullets = false, .progress = false}));
+          .stage = battle_->options.stage,
+          .level = battle_->options.level,
+          .bullets = false,
+          .counts = GoalView::Counts::Full}));
   resources::DataCharacterImageResource.getSingleData(scope_, 0, [this](const Ref<media::BitmapData>* picture) {
     if (!picture) return;
     auto doctor = make<media::Bitmap>(*picture);
     drawing_.put(*this, doctor, "character");
     doctor->setScale(drawing_.at("character").box.width / doctor->width());
   });
-  core::Util::callFunctionDelay(scope_, kStay + 500, [this] { close(); });
+  core::Util::callFunctionDelay(scope_, kStay + 500, [this, input = forms::InputHold::take()] { close(); });
 }
 
 // --- the offer to play on ---

@@ -9,7 +9,8 @@ namespace battleui {
 
 inline resources::ScreenAtlas FormRebornGuideResourceManager{"gemui_vexel/formrebornguide/FormRebornGuide"};
 
-// Slides in over the paused battle, stays for a moment, and then calls `over`, which starts the battle.
+// Slides in over the paused battle, stays for a moment, and then calls `over`, which starts the battle. Until then, the
+// player can't do anything, not even pause.
 class FormStageStart : public forms::Window<FormStageStart> {
  public:
   static auto& art() { return resources::FormStageStartResourceManager; }

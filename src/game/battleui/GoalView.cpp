@@ -78,8 +78,9 @@ void GoalView::onCreate() {
   int index = 0;
   for (const Goal& goal : goals(win)) {
     std::string number = std::to_string(index++);
-    counts_.push_back(
-        drawing_.field(*this, "goalCount" + number, (options_.progress ? "0/" : "") + std::to_string(goal.count)));
+    std::string count = std::to_string(goal.count);
+    if (options_.counts != Counts::Required) count = (options_.counts == Counts::Full ? count : "0") + "/" + count;
+    counts_.push_back(drawing_.field(*this, "goalCount" + number, count));
     auto show = [this, number](const base::Ref<media::BitmapData>& icon) {
       drawing_.put(*this, base::make<media::Bitmap>(icon), "goalIcon" + number);
     };

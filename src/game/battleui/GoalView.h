@@ -18,11 +18,12 @@ inline constexpr base::Point kStarOffset{13, -12};
 
 class GoalView : public forms::View {
  public:
+  enum class Counts { Progress, Full, Required };  // "0/30", "30/30" or "30"
   struct Options {
     int stage = 0, level = 0;
     bool bullets = true;                                   // each line begins with a bullet point
     const char *goal = "goal", *restriction = "goalRule";  // names of the fields for the two lines
-    bool progress = true;                                  // counts are shown as "0/30", otherwise as "30"
+    Counts counts = Counts::Progress;
     bool isVersus = false;
   };
   // The drawing must also contain places named "goalIcon0", "goalCount0", "goalIcon1" and so on.

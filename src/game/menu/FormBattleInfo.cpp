@@ -82,7 +82,12 @@ void FormBattleInfo::setWinRequirementView() {
     drawing_.put(*this, base::make<media::Bitmap>(drawing_.atlas().picture("goalBack")), backs[i]);
   addChild(base::make<GoalView>(
       *scene_, drawing_,
-      GoalView::Options{.stage = stage_, .level = level_, .goal = "win", .restriction = "extra", .progress = false}));
+      GoalView::Options{
+          .stage = stage_,
+          .level = level_,
+          .goal = "win",
+          .restriction = "extra",
+          .counts = GoalView::Counts::Required}));
 }
 
 // Shows a bottle for each star of the level. If the star hasn't been won yet, its bottle is gray and asleep.
