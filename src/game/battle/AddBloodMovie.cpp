@@ -47,7 +47,7 @@ bool AddBloodMovie::isNeeded() const {
 int AddBloodMovie::price() const { return profile::Statistics::getItemPurchasedStatis(kItem) < 1 ? 0 : kPrice; }
 
 bool AddBloodMovie::isLessonDue() const {
-  return config::ConfigDynamic::IS_NEWER_GUIDE_OPEN && !profile::Progress::isKnown("hpGuide");
+  return config::ConfigDynamic::IS_NEWER_GUIDE_OPEN && !profile::Progress::hasFlag("hpGuide");
 }
 
 void AddBloodMovie::handleHp() {
