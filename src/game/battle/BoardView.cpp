@@ -10,7 +10,6 @@
 #include "engine/texts/Text.h"
 #include "game/battle/HazardViews.h"
 #include "game/battle/ModelLanxView.h"
-#include "game/battleui/Gauges.h"
 #include "game/effects/BattleSpecialUtil.h"
 #include "game/effects/EffectAmazingCombos.h"
 #include "rules/board/SunshineManager.h"
@@ -26,7 +25,6 @@ namespace ease = platform::ease;
 namespace prop = platform::prop;
 
 constexpr base::Point kMovesCounter{847, 414};
-constexpr double kHelpMs = 6000;     // enough for slow readers
 constexpr double kBoltLength = 250;  // length of the lightning bolt's image
 
 // How an affliction, such as the flu, is drawn on its gem, with the number of turns that are left.
@@ -268,9 +266,9 @@ void BoardView::showEffect(const GemEffect& effect) {
       forms::toastOnce(texts::Text::TEXT_CELLS_SHUFFLED);
       return BattleSpecialUtil::wordDropOntoScreenEffect(scope_, BattleSpecialUtil::Shuffle, {});
     case GemEffect::OnlyPairsLeft:
-      return forms::toastOnce(texts::Text::TEXT_ONLY_PAIRS_LEFT, kHelpMs);
+      return forms::toastOnce(texts::Text::TEXT_ONLY_PAIRS_LEFT);
     case GemEffect::NoMovesLeft:
-      return forms::toastOnce(battleui::noMovesText(board_.arena));
+      return forms::toastOnce(texts::Text::TEXT_CELL_MOVES_NOT_ENOUGH);
     case GemEffect::HazardAppears:
       BattleSpecialUtil::shakeScreen();
       return play(resources::Fog, at);
@@ -293,7 +291,6 @@ void BoardView::praise(int kind, base::Point at) {
 
 void BoardView::showSwap(const GemEffect& effect) {
   forms::playSound("bgs_gem_drag");
-  forms::fadeToast(texts::Text::TEXT_ONLY_PAIRS_LEFT);
   if (effect.strong)
     for (board::Cell cell : {effect.cell, effect.target}) refuse(cell);
 }

@@ -158,21 +158,7 @@ void GemScene::showBanner() {
   battleui::FormStageStart::show(battle_, base::ifAlive(scope_, [this] { battle_->resume(PauseReason::Start); }));
 }
 
-// Runs the battle four times as fast once the player has no moves and no soldiers left, and can only wait for the end.
-void GemScene::tick(const core::TickEvent& event) {
-  constexpr int kSpeedUp = 4;
-  const bool waits = !isOver_ && battle_->isOutOfMoves() && !battle_->powers.isHoldingHammer();
-  for (int times = waits && battle_->isHopeless() ? kSpeedUp : 1; times > 0 && !scope_.over(); --times)
-    battle_->tick(event.interval);
-  if (scope_.over()) return;
-  if (battle_->board->steps.canMove()) {
-    noMovesText_ = nullptr;  // a star has brought new moves, or the player continues a lost battle
-  } else if (waits) {
-    // The soldiers of the last turn have entered the lane in this tick. The text changes when the last soldier dies.
-    const std::string* text = &battleui::noMovesText(*battle_);
-    if (std::exchange(noMovesText_, text) != text) forms::toastOnce(*text);
-  }
-}
+void GemScene::tick(const core::TickEvent& event) { battle_->tick(event.interval); }
 
 void GemScene::update() {
   bool isLessonVisible = GuideManager::isSeen();
@@ -197,12 +183,10 @@ void GemScene::update() {
 }
 
 // Called once the result is decided, before it is shown. Ends lessons, which would otherwise resume the battle at their
-// end. Closes offers, ends the message about the eye, and disables the pause menu. After a win in the campaign, the
-// lane stays animated.
+// end. Closes offers, and disables the pause menu. After a win in the campaign, the lane stays animated.
 void GemScene::handleDecision() {
   GuideManager::destroy();
   common::FormConfirmShop::removeForm();
-  forms::fadeToast(texts::Text::TEXT_ONLY_PAIRS_LEFT);
   battle_->resume(PauseReason::Offer);
   if (nurse_) nurse_->dismiss();
   menu_->setPaused(false);

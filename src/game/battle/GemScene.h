@@ -72,7 +72,6 @@ class GemScene : public scenes::Scene {
   base::Ref<battleui::UIBattleSystem> menu_;
   // Darkens everything except the board and the hammer's box while the player aims the hammer.
   base::Ref<guide::ScreenTwoBlock> aimMask_;
-  const std::string* noMovesText_ = nullptr;  // the last message about missing moves; null while there are moves
   bool isOver_ = false, isCelebrating_ = false, hasLeft_ = false;
 };
 

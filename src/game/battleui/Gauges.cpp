@@ -47,10 +47,6 @@ HpBarTop::HpBarTop(const resources::Drawing& drawing, const char* back, const ch
 
 void HpBarTop::setRatio(double ratio) { glide(*bar_, ratio); }
 
-const std::string& noMovesText(const arena::Arena& battle) {
-  return battle.lane->hasSoldiers() ? Text::TEXT_CELL_MOVES_UP_TO_FIGHTERS : Text::TEXT_CELL_MOVES_NOT_ENOUGH;
-}
-
 void Gauges::onCreate() {
   View::onCreate();
   name = "gauges";
@@ -59,7 +55,6 @@ void Gauges::onCreate() {
   manaBar_ = drawing_.picture(*this, "MagicBar");
   drawing_.picture(*this, "EyeBack");
   addChild(make<EyeTipsMovie>(drawing_, [this] {
-    if (!battle_.board->steps.canMove()) return forms::toastOnce(noMovesText(battle_));
     if (!battle_.board->eyeTips.isReady()) return;
     if (battle_.lane->mana.mp() < config::ConfigDynamic::EYE_TIPS_CONSUME_MAGIC_COUNT)
       return forms::toastOnce(Text::TEXT_MP_NOT_ENOUGH);

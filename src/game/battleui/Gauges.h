@@ -19,9 +19,6 @@ class HpBarTop : public platform::Container {
   base::Ref<media::Bitmap> bar_;
 };
 
-// The message for players who try to go on without moves. Soldiers on the lane can still win the battle.
-const std::string& noMovesText(const arena::Arena& battle);
-
 class Gauges : public forms::View {
  public:
   // The gauges of the bases and the score go into the layer `above`, so that they stay lit during a pause. `offerItem`

@@ -4,12 +4,10 @@
 #include <cmath>
 #include <utility>
 
-#include "engine/core/GlobalEventManager.h"
 #include "engine/forms/SimpleTipsManager.h"
 #include "engine/forms/Toast.h"
 #include "engine/input/DisplayUtil.h"
 #include "engine/texts/Text.h"
-#include "game/battleui/Gauges.h"
 #include "rules/profile/Ui.h"
 
 namespace battleui {
@@ -29,11 +27,11 @@ const std::string& usedUpText(Powers::Power power) {
 }
 
 // The message for a power that couldn't be used; empty if the player needs none.
-const std::string& refusalText(Powers::Answer answer, Powers::Power power, const battle::Battle& battle) {
+const std::string& refusalText(Powers::Answer answer, Powers::Power power, bool isMagic) {
   static const std::string nothing;
   switch (answer) {
     case Powers::Answer::CoolingDown:
-      return battle.powers.itemOf(power) < 0 ? Text::TEXT_MAGIC_IS_COOLING_DOWN : Text::TEXT_ITEM_IS_COOLING_DOWN;
+      return isMagic ? Text::TEXT_MAGIC_IS_COOLING_DOWN : Text::TEXT_ITEM_IS_COOLING_DOWN;
     case Powers::Answer::ManaLacking:
       return Text::TEXT_MP_NOT_ENOUGH;
     case Powers::Answer::ItemLacking:
@@ -41,9 +39,7 @@ const std::string& refusalText(Powers::Answer answer, Powers::Power power, const
     case Powers::Answer::NoNormalCell:
       return Text::TEXT_NORMAL_CELL_MOT_FOUND;
     case Powers::Answer::NoMovesLeft:
-      return noMovesText(battle);
-    case Powers::Answer::NoSoldiers:
-      return Text::TEXT_PVP_ITEM_CELL_TRUMPET_NO_FIGHTERS;
+      return Text::TEXT_CELL_MOVES_NOT_ENOUGH;
     case Powers::Answer::SummonForbidden:
       return Text::TEXT_SUMMON_FORBIDDEN;
     case Powers::Answer::SuperTimeAlready:
@@ -109,8 +105,6 @@ void PowerBox::onCreate() {
         button_.get(), tips[std::size_t(row_.tooltipIndex)].title, tips[std::size_t(row_.tooltipIndex)].text);
   if (magic) {
     addBrightFrame();
-    hp_ = battle_.playerBaseHp();
-    core::GlobalEventManager::add(this, lane::SYNC_PLAYER_HP, base::handler(this, &PowerBox::handleHp));
   }
   frame().add(base::handler(this, &PowerBox::update));
   update();
@@ -155,8 +149,7 @@ void PowerBox::update() {
   if (hammer_) animateHammer();
   int left = battle_.powers.coolDownLeft(row_.power);
   const bool waits = battle_.powers.waitsForBoard(row_.power);
-  if (!waits && battle_.runs(battle::Board) && std::exchange(isRequested_, false)) use();
-  double share = waits && !isRequested_ ? 1 : left / double(std::max(battle_.powers.coolDown(row_.power), 1));
+  double share = waits ? 1 : left / double(std::max(battle_.powers.coolDown(row_.power), 1));
   shade_->setVisible(share > 0);
   if (share > 0) {
     share = std::lerp(kLeastShade, 1, share);
@@ -177,25 +170,15 @@ void PowerBox::flash() {
   input::DisplayUtil::fadeAway(flash.get(), 0.8);
 }
 
-// Reminds the player of the magic when the base is hurt for the first time after a while.
-void PowerBox::handleHp(double hp) {
-  constexpr int kPeaceMs = 8000;
-  if (std::exchange(hp_, hp) <= hp) return;
-  const std::int64_t now = battle_.laneTime.now();
-  if (now - std::exchange(hurtAt_, now) >= kPeaceMs && isReady_) flash();
-}
-
 void PowerBox::use() {
   Powers::Answer answer = battle_.powers.use(row_.power);
   if (row_.logCode && Powers::isReported(row_.power, answer)) profile::logUsage(profile::Usage::Powers, row_.logCode);
-  isRequested_ = answer == Powers::Answer::Busy && battle_.powers.waitsForBoard(row_.power);
-  if (isRequested_) return flash();
   if (answer == Powers::Answer::Done) {
     if (used) used(*this);
     return;
   }
-  int item = battle_.powers.itemOf(row_.power);
-  if (const std::string& text = refusalText(answer, row_.power, battle_); !text.empty()) forms::toastOnce(text);
+  const int item = battle_.powers.itemOf(row_.power);
+  if (const std::string& text = refusalText(answer, row_.power, item < 0); !text.empty()) forms::toastOnce(text);
   if (answer == Powers::Answer::ItemLacking && offerItem) offerItem(item);
 }
 

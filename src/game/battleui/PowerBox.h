@@ -1,8 +1,8 @@
 #pragma once
 // One button of a battle, for a magic that costs mana or an item from the player's stock. It shows the price or the
 // count. A magic has a bright frame while the player can use it, and is dark otherwise. A shade covers the button while
-// the power cools down, or has to wait until the board is at rest. If the player taps the button while it waits, it
-// lights up, and the power is used once the board is at rest. If the power can't be used, a message usually says why.
+// the power cools down, or has to wait until the board is at rest. If the power can't be used, a message
+// usually says why.
 #include "engine/forms/View.h"
 #include "engine/media/BitmapMovie.h"
 #include "engine/resources/Drawing.h"
@@ -38,7 +38,6 @@ class PowerBox : public forms::View {
   void addBrightFrame();
   void update();
   void flash();
-  void handleHp(double hp);
   void use();
   void showText();
   void animateHammer();
@@ -54,9 +53,6 @@ class PowerBox : public forms::View {
   base::Ref<platform::Quad> shade_;
   base::Ref<media::Bitmap> brightFrame_;  // null for items
   bool isReady_ = true;
-  bool isRequested_ = false;  // the player has tapped the button, but the power has to wait for the board
-  double hp_ = 0;             // hit points of the player's base
-  std::int64_t hurtAt_ = 0;   // lane time when the base was last hurt
   int shownNumber_ = -1;
 };
 

@@ -112,8 +112,6 @@ class Arena : public base::Object {
   virtual void onCellsHit(std::span<const Cell>) {}
   // Whether a hazard locks this cell, so that its gem can't be swapped.
   virtual bool isCellLocked(Cell) const { return false; }
-  // Whether the player still has to clear gems of this color. Hints prefer them.
-  virtual bool isWanted(int /*color*/) const { return false; }
   // A gem has been cleared. Goals, wishes and statistics count it.
   virtual void onGemCleared(int /*color*/, int /*subType*/) {}
   virtual void onSpecialGemMade(int /*color*/, int /*subType*/) {}

@@ -112,9 +112,7 @@ bool Battle::isShownFrozen(Part part) const {
   return false;
 }
 
-bool Battle::isOutOfMoves() const { return !board->steps.canMove() && board->clickEnable(); }
-
-bool Battle::isHopeless() const { return isOutOfMoves() && !lane->hasSoldiers(); }
+bool Battle::isHopeless() const { return !board->steps.canMove() && board->clickEnable() && !lane->hasSoldiers(); }
 
 // --- Bases ---
 
@@ -164,8 +162,6 @@ bool Battle::isCellLocked(Cell cell) const {
 void Battle::onGemsMoved() {
   for (const auto& hazard : hazards->all) hazard->onGemsMoved();
 }
-
-bool Battle::isWanted(int color) const { return judge->isWanted(color); }
 
 void Battle::onGemCleared(int color, int subType) {
   ++statistics.cancelled[board::ModelGem::getGemKey(color, subType)];

@@ -98,8 +98,7 @@ class Battle : public arena::Arena {
   // its figures keep moving.
   bool isShownFrozen(Part part) const;
 
-  bool isOutOfMoves() const;  // false until the last turn has ended
-  // Whether the player can hardly win any more: there are no moves left, and no soldiers on the lane.
+  // Whether the player can hardly win any more: the last turn has ended, and no soldiers are on the lane.
   bool isHopeless() const;
 
   int playerBaseHp() const;  // maximum hit points, including the bonus from research
@@ -121,7 +120,6 @@ class Battle : public arena::Arena {
   // --- Called by the parts of the battle ---
   void onCellsHit(std::span<const Cell> cells) override;
   bool isCellLocked(Cell cell) const override;
-  bool isWanted(int color) const override;
   void onGemCleared(int color, int subType) override;
   void onSpecialGemMade(int color, int subType) override;
   void onGemAdded(board::ModelGem& gem) override;

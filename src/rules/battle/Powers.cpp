@@ -58,7 +58,7 @@ bool Powers::isUsedUp(Power power) const {
 }
 
 bool Powers::waitsForBoard(Power power) const {
-  return changesCells(power) && (isHoldingHammer_ || !battle_.board->clickEnable() || !targets_.empty());
+  return changesCells(power) && (!battle_.board->clickEnable() || !targets_.empty());
 }
 
 bool Powers::isReady(Power power) const {
@@ -67,17 +67,18 @@ bool Powers::isReady(Power power) const {
 }
 
 // `ItemLacking` makes the game offer to sell the item, so the reasons why it would be of no use now are checked first.
+// In versus play, nothing is sold during the battle.
 Powers::Answer Powers::refusal(Power power) const {
+  const int item = itemOf(power);
+  const bool isLacking = item >= 0 && freeItemUses <= 0 && battle_.career->itemCount(item) <= 0;
   if (battle_.judge->result() != Result::None) return Answer::Busy;
   if (!isOpen(power)) return Answer::Locked;
+  if (isLacking && battle_.mode.isVersus()) return Answer::ItemLacking;
   if (timeLeft_[power] > 0) return Answer::CoolingDown;
   if (isUsedUp(power)) return Answer::UsedUp;
   if (power == SuperTime && battle_.scene().noTroops) return Answer::SummonForbidden;
   if ((changesCells(power) || power == SuperTime) && !canStillClearGems()) return Answer::NoMovesLeft;
-  // The list always contains the base.
-  if (power == CellTrumpet && battle_.lane->units(Side::Right).size() <= 1) return Answer::NoSoldiers;
-  if (int item = itemOf(power); item >= 0 && freeItemUses <= 0 && battle_.career->itemCount(item) <= 0)
-    return Answer::ItemLacking;
+  if (isLacking) return Answer::ItemLacking;
   if (battle_.lane->mana.mp() < cost(power)) return Answer::ManaLacking;
   return waitsForBoard(power) ? Answer::Busy : Answer::Done;
 }
@@ -131,7 +132,6 @@ Powers::Answer Powers::act(Power power) {
       break;
     case KnockHammer:  // it is only used up when it strikes
       isHoldingHammer_ = true;
-      battle_.board->eyeTips.stopRepeating();  // the cells would look like targets
       battle_.pause(PauseReason::Hammer, Lane | Rest);
       return Answer::Done;
     case Count:  // there is no default, so the compiler reports a power that is missing here

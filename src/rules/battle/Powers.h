@@ -50,7 +50,6 @@ class Powers {
     ItemLacking,
     NoNormalCell,     // the board has no plain gem that could become special
     NoMovesLeft,      // neither moves nor hammers are left, so it would be of no use
-    NoSoldiers,       // the player has no soldiers on the lane
     SummonForbidden,  // this level allows no soldiers
     SuperTimeAlready,
     Busy,    // gems are moving, the player was holding the hammer, or the battle is over
@@ -76,7 +75,7 @@ class Powers {
   // Whether it was used in this battle. A refunded use doesn't count.
   bool isUsed(Power power) const { return uses_[power] > 0; }
   bool isUsedUp(Power power) const;  // the limit for versus play is reached
-  // Whether the power changes cells, and has to wait until they are at rest and the player has used the hammer.
+  // Whether the power changes cells, which have to be at rest for that.
   bool waitsForBoard(Power power) const;
   // Whether the power has cooled down, is of use, and isn't too expensive. Moving gems and the player's stock of items
   // don't matter.

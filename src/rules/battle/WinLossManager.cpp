@@ -19,13 +19,6 @@ std::vector<std::pair<int, int>> WinLossManager::goals() const {
   return goals;
 }
 
-bool WinLossManager::isWanted(int color) const {
-  if (requirement_.type != CancelCells) return false;
-  return std::ranges::any_of(requirement_.appointCellTypes, [&](const auto& cells) {
-    return cells.type == color && battle_.statistics.getCancelGemByType(color) < cells.countRequire;
-  });
-}
-
 bool WinLossManager::areGoalsMet() const {
   auto all = goals();
   return !all.empty() && std::all_of(all.begin(), all.end(), [](auto& goal) { return goal.first >= goal.second; });

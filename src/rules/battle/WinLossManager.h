@@ -26,8 +26,7 @@ class WinLossManager {
   void increaseTimeRemain(int milliseconds);
   // For each goal, how many gems or back boards the player has cleared, and how many are needed.
   std::vector<std::pair<int, int>> goals() const;
-  bool isWanted(int color) const;  // whether the player still has to clear gems of this color
-  bool areGoalsMet() const;        // the player wins at the end of this turn; false if the level has no such goals
+  bool areGoalsMet() const;  // the player wins at the end of this turn; false if the level has no such goals
 
   Result result() const { return result_; }
   const WinAward& winAward() const { return winAward_; }

@@ -22,35 +22,14 @@ bool EyeTipsManager::doEyeTips() {
     return false;
   }
   if (!std::ranges::count(found, lastHint_)) lastHint_ = found[std::size_t(arena.random.below(int(found.size())))];
-  turn_ = board_.totalTurnCount();
-  showHint();
+  for (const Gem& gem : lastHint_) gem->events.send(ModelGem::Event::Hinted);
   return true;
 }
 
 std::vector<EyeTipsManager::CancelGemGroup> EyeTipsManager::bestMoves() const {
-  const std::vector<CancelGemGroup> pairs = colorfulPairs(), matches = matchesOfThree();
-  for (const auto& moves : {specialPairs(), wantedOf(pairs), wantedOf(matches), pairs, matches})
-    if (!moves.empty()) return moves;
-  return {};
-}
-
-// Returns the moves that clear a color that the player needs. The last gem of a move has the color that it clears.
-std::vector<EyeTipsManager::CancelGemGroup> EyeTipsManager::wantedOf(std::vector<CancelGemGroup> moves) const {
-  std::erase_if(moves, [this](const CancelGemGroup& move) { return !board_.arena.isWanted(move.back()->type()); });
-  return moves;
-}
-
-void EyeTipsManager::showHint() {
-  constexpr int kRepeatMs = 4000;  // quick players have made their move by then
-  repeatTime_ = board_.arena.boardTime.now() + kRepeatMs;
-  for (const Gem& gem : lastHint_) gem->events.send(ModelGem::Event::Hinted);
-}
-
-void EyeTipsManager::tick() {
-  const bool isWaiting = turn_ == board_.totalTurnCount() && board_.clickEnable();
-  if (!isWaiting || board_.arena.boardTime.now() < repeatTime_) return;
-  // An item may have changed cells meanwhile.
-  std::ranges::count(bestMoves(), lastHint_) ? showHint() : stopRepeating();
+  for (auto moves : {&EyeTipsManager::specialPairs, &EyeTipsManager::colorfulPairs})
+    if (auto found = (this->*moves)(); !found.empty()) return found;
+  return matchesOfThree();
 }
 
 std::vector<EyeTipsManager::CancelGemGroup> EyeTipsManager::specialPairs() const {

@@ -26,7 +26,7 @@ struct GemEffect {
     // Moves fly from `point` to the counter of moves, which rises by up to `kind` after `kMoveFlight`.
     MovesGained,
     Shuffle,        // announces that no move is left; the board is shuffled after `kShuffle`
-    OnlyPairsLeft,  // no match is possible, only swaps of special gems; sent again while the player makes none
+    OnlyPairsLeft,  // no match is possible, only swaps of special gems
     NoMovesLeft,    // a swap was undone because the level's moves are used up
     HazardAppears,  // a hazard appears at `cell`
     // The next three: a back board of this kind has expired, and removes the gem at `cell`.

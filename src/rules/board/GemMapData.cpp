@@ -48,8 +48,6 @@ void GemMapData::tick(int milliseconds) {
   if (swap_ && moveSwap(milliseconds)) finishSwap();
   gemToLanx.tick(milliseconds);
   if (isTurnRunning_ && !swap_ && removals_ == 0) continueTurn();
-  eyeTips.tick();
-  if (reminderTime_ && arena.boardTime.now() >= *reminderTime_ && clickEnable()) reportIfOnlyPairs();
 }
 
 // --- Swaps ---
@@ -256,13 +254,10 @@ void GemMapData::oneTurnPast() {
 }
 
 // If no match is possible, but a pair of special gems can be swapped, the board isn't shuffled. Many players only look
-// for matches, so they are told, and reminded as long as they make no move.
+// for matches, so they are told after such a turn, and after each refused swap.
 void GemMapData::reportIfOnlyPairs() {
-  constexpr int kReminderMs = 10000;
-  reminderTime_.reset();
-  if (!clickEnable() || !steps.canMove() || Patterns::hasMove(types(), locks())) return;
-  reminderTime_ = arena.boardTime.now() + kReminderMs;
-  show({.what = GemEffect::OnlyPairsLeft});
+  if (clickEnable() && steps.canMove() && !Patterns::hasMove(types(), locks()))
+    show({.what = GemEffect::OnlyPairsLeft});
 }
 
 // Rearranges the gems, since no move is left. If gems have been removed since the announcement, a turn is in progress,

@@ -164,7 +164,6 @@ class GemMapData : public base::Object {
   bool isShufflePending_ = false;  // no move is left, and the board is about to be shuffled
   bool isOver_ = false;
   int totalTurnCount_ = 0;
-  std::optional<std::int64_t> reminderTime_;  // when to report again that only pairs are left
 };
 
 }  // namespace board

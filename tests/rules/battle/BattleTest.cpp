@@ -708,7 +708,6 @@ TEST_F(Battles, RefuseUselessPowersBeforeSellingThem) {
   auto bag = base::make<Bag>();
   auto battle = startBattle(load(2, 2), 1, bag);
   battle->lane->mana.recoverMp();
-  EXPECT_EQ(battle->powers.use(Powers::CellTrumpet), Answer::NoSoldiers);
   EXPECT_EQ(battle->powers.use(Powers::SuperTime), Answer::ItemLacking);
   battle->board->steps.decreaseGemSteps(battle->board->steps.maxGemSteps());
   for (auto power : {Powers::Catalyzer, Powers::CellGenerator, Powers::SuperTime})
@@ -719,6 +718,21 @@ TEST_F(Battles, RefuseUselessPowersBeforeSellingThem) {
   EXPECT_EQ(battle->powers.use(Powers::KnockHammer), Answer::Done);
   EXPECT_EQ(battle->powers.use(Powers::Freezer), Answer::Busy) << "this only puts the hammer away";
   EXPECT_EQ(startBattle(load(0, 12))->powers.use(Powers::SuperTime), Answer::SummonForbidden);
+}
+
+// Nothing is sold there, so it matters more that the item is missing. The trumpet also works on an empty lane.
+TEST_F(Battles, SayFirstWhatIsMissingInVersusPlay) {
+  struct Bag : Career {
+    int itemCount(int) const override { return count; }
+    void useItem(int) override { --count; }
+    int count = 1;
+  };
+  auto options = sim::prepare(80, 0, Mode::Robot);
+  options.career = base::make<Bag>();
+  auto battle = base::make<Battle>(std::move(options));
+  battle->resume(PauseReason::Start);
+  EXPECT_EQ(battle->powers.use(Powers::CellTrumpet), Powers::Answer::Done);
+  EXPECT_EQ(battle->powers.use(Powers::CellTrumpet), Powers::Answer::ItemLacking) << "it is also cooling down";
 }
 
 TEST_F(Battles, ChangeGemsByOnePowerAtATime) {

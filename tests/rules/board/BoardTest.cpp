@@ -21,7 +21,6 @@ struct Battle : Arena {
 
   void onCellsHit(std::span<const Cell> cells) override { hitCells.insert(hitCells.end(), cells.begin(), cells.end()); }
   bool isCellLocked(Cell cell) const override { return cell == locked; }
-  bool isWanted(int color) const override { return color == wanted; }
   void onGemCleared(int color, int) override { ++cleared[color]; }
   void onSpecialGemMade(int color, int subType) override { madeGems.push_back(ModelGem::getGemKey(color, subType)); }
   void onMatchCleared(arena::MatchKind matchKind, int, base::Point) override { matches.push_back(matchKind); }
@@ -58,7 +57,7 @@ struct Battle : Arena {
   std::map<int, int> cleared;
   std::vector<int> madeGems, matches, magics, troops;
   std::vector<std::pair<int, int>> blows;
-  int combos = 0, turns = 0, badge = -1, mana = 0, wanted = -1;
+  int combos = 0, turns = 0, badge = -1, mana = 0;
   bool superTime = false;
 };
 
@@ -412,18 +411,13 @@ TEST_F(BoardTest, SaysThatOnlyPairsAreLeft) {
   board->blasts.cancelAsNormal(*board->gem({0, 0}));
   battle->settle();
   EXPECT_EQ(listener->reports, 1);
-  battle->run(9000);
-  EXPECT_EQ(listener->reports, 1);
-  battle->run(1000);
-  EXPECT_EQ(listener->reports, 2) << "the player has made no move";
   swap({5, 0}, {5, 1});
   battle->settle();
-  EXPECT_EQ(listener->reports, 3) << "the player has tried a swap that is no move";
+  EXPECT_EQ(listener->reports, 2) << "the player has tried a swap that is no move";
   swap({2, 2}, {2, 3});
   battle->settle();
   ASSERT_TRUE(Patterns::hasMove(board->types()));
-  battle->run(20000);
-  EXPECT_EQ(listener->reports, 3);
+  EXPECT_EQ(listener->reports, 2);
 }
 
 // With more than 28 gems of one type, every order has a match. So the shuffle has to change the type of some gems.
@@ -582,17 +576,12 @@ TEST_F(BoardTest, ShowsHintsForMana) {
   startBattle(kBoardWithoutMoves);
   EXPECT_FALSE(board->eyeTips.doEyeTips());
 
-  // The player needs gems of one color. The rainbow flower has neighbors of two colors, and a match of a third one is
-  // possible.
-  for (auto [wanted, cell] : {std::pair{1, Cell{0, 1}}, {3, Cell{1, 0}}, {4, Cell{5, 3}}}) {
-    startBattle("9123450 3450123 0123450 3450123 0123450 4404123");
-    auto gem = at(cell);
-    battle->wanted = wanted;
-    EXPECT_TRUE(board->eyeTips.doEyeTips());
-    EXPECT_EQ(gem->tips, 1) << "color " << wanted;
-  }
+  startBattle("0123450 3450123 0123450 3450123 0123450 4404123");
+  auto match = at({5, 3});
+  EXPECT_TRUE(board->eyeTips.doEyeTips());
+  EXPECT_EQ(match->tips, 1);
 
-  startBattle("9123450 3450123 0123450 3450123 0123450 3450123");
+  startBattle("9123450 3450123 0123450 3450123 0123450 4404123");
   auto colorful = at({0, 0}), right = at({0, 1}), below = at({1, 0});
   EXPECT_TRUE(board->eyeTips.doEyeTips());
   EXPECT_FALSE(board->eyeTips.doEyeTips()) << "there is one hint per second at most";
@@ -613,17 +602,6 @@ TEST_F(BoardTest, ShowsHintsForMana) {
   config::ConfigDynamic::EYE_TIPS_CONSUME_MAGIC_COUNT = 0;
   EXPECT_EQ(battle->mana, 5);
   EXPECT_EQ(special->tips, 1) << "a swap of two special gems is shown first";
-  battle->run(3000);
-  EXPECT_EQ(special->tips, 2) << "slow players see it again";
-  board->resetGemType(*board->gem({3, 4}), -1, ModelGem::Plain);
-  battle->run(9000);
-  EXPECT_EQ(special->tips, 2) << "an item has changed one of the gems";
-
-  board->resetGemType(*board->gem({3, 4}), -1, ModelGem::StripeVertical);
-  EXPECT_TRUE(board->eyeTips.doEyeTips());
-  swap({3, 3}, {3, 4});
-  battle->run(9000);
-  EXPECT_EQ(special->tips, 3) << "the player has made a move";
 }
 
 TEST_F(BoardTest, SunsGiveManaOnceOrExpire) {
