@@ -171,11 +171,13 @@ void GemScene::update() {
   }
   bool wasOver = std::exchange(isOver_, battle_->judge->result() != Result::None);
   if (isOver_ && !wasOver) handleDecision();
-  interface_->setTouchable(!isPaused && !isOver_);
+  // Magic or an item may be flying to gems. A swap could remove them before they change.
+  const bool isFlying = battle_->runs(Board) && !battle_->powers.targets().empty();
+  const bool takesTouches = !isPaused && !isOver_ && !isFlying;
+  interface_->setTouchable(takesTouches);
   // While the player aims the hammer, a tap is meant for the board, and must not collect a sun.
-  suns_->setTouchable(!isPaused && !isOver_ && !battle_->powers.isHoldingHammer());
-  boardTouch_->setTouchable(battle_->runs(Board));
-  boardTouch_->setWaiting(!battle_->powers.targets().empty());
+  suns_->setTouchable(takesTouches && !battle_->powers.isHoldingHammer());
+  boardTouch_->setTouchable(battle_->runs(Board) && !isFlying);
   freeze(!isLessonVisible);
   // The hammer may have been picked up in the same frame in which the battle was paused.
   if (isPaused && battle_->powers.isHoldingHammer()) battle_->powers.cancelKnockHammer();

@@ -87,17 +87,15 @@ void Touches::apply(const Raw& raw, bool isSwipe) {
 
 // A trembling finger often lands twice, the second time close to the first.
 void Touches::recognizeSecondTap(Touch& touch) {
-  constexpr double kMaxMs = 350;
   if (touch.phase != TouchPhase::Began && touch.phase != TouchPhase::Ended) return;
   const Place before = std::exchange(last_, {touch.position, Clock::now()});
   if (touch.phase == TouchPhase::Ended) return;
   touch.isSecondTap =
-      !wasSecondTap_ && last_.time - before.time <= kMaxMs && isSamePlace(before.position, last_.position);
+      !wasSecondTap_ && last_.time - before.time <= kDoubleTapMs && isSamePlace(before.position, last_.position);
   wasSecondTap_ = touch.isSecondTap;
 }
 
 void Touches::ignoreDoubleTap() {
-  constexpr double kDoubleTapMs = 300;
   ignoredPlace_ = {last_.position, Clock::now() + kDoubleTapMs};
   interrupt();
 }

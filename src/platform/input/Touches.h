@@ -10,6 +10,8 @@
 
 namespace platform {
 
+constexpr double kDoubleTapMs = 350;  // the second tap of a double tap follows within this time
+
 class Touches : public base::Object {
  public:
   explicit Touches(Stage* stage) : stage_(stage) {}
@@ -22,8 +24,8 @@ class Touches : public base::Object {
   void change(FingerId finger, Finger change, base::Point position);  // `position`: in window pixels
   void deliver();                                                     // called by the main loop
 
-  // Ignores taps in the place of the last touch for 300 ms. Swipes can still begin there. Touches in progress end,
-  // marked as cancelled.
+  // Ignores taps in the place of the last touch for `kDoubleTapMs`. Swipes can still begin there. Touches in progress
+  // end, marked as cancelled.
   void ignoreDoubleTap();
   bool ignoresTapAt(base::Point position) const;
 

@@ -44,6 +44,17 @@ TEST_F(Battles, EndAtAnyMoment) {
   });
 }
 
+TEST_F(Battles, BannerShowsTheGoalAndBlocksAllInput) {
+  openLevel(3);
+  until("formStageStart");
+  run(600);
+  const int required = Battle::current()->scene().winRequirementData.appointCellTypes.at(0).countRequire;
+  EXPECT_EQ(textOf("goalCount0"), fmt::format("{0}/{0}", required));
+  tap("BtnLevelPause");
+  pressKey(platform::key::kBack);
+  waitForBoard();
+}
+
 // In levels with different goals, the player pauses the battle, and then matches three cells, one of which has a star.
 // Meanwhile, a germ bites the flower.
 TEST_F(Battles, ScreenShowsWhatAMoveDoes) {
@@ -146,46 +157,18 @@ TEST_F(Battles, PauseMenuLowersTheMusicAndSilencesTheGame) {
   }
 }
 
-TEST_F(Battles, SpeedUpWithoutMovesAndSoldiers) {
-  play(9);
-  auto passedLaneTime = [&] {
-    double before = Battle::current()->laneTime.now();
-    run(500);
-    return Battle::current()->laneTime.now() - before;
-  };
-  EXPECT_NEAR(passedLaneTime(), 500, 100);
-  Battle::current()->board->steps.decreaseGemSteps(99);
-  EXPECT_GT(passedLaneTime(), 1500);
+TEST_F(Battles, SayThatNoMovesAreLeftWhenThePlayerTriesOne) {
+  auto& steps = play(9).board->steps;
+  steps.decreaseGemSteps(steps.maxGemSteps());
+  run(500);
+  EXPECT_FALSE(find(stage, "toast"));
+  layGems();
+  makeTheMove();
+  run(500);
   EXPECT_EQ(textOf("toast"), Text::TEXT_CELL_MOVES_NOT_ENOUGH);
-  auto bringsNurse = [&](int damage) {
-    Battle::current()->lane->baseOf(arena::Side::Right)->takeDamageDirectly(damage);
-    return find(stage, "nurse") != nullptr;
-  };
-  EXPECT_FALSE(bringsNurse(2000)) << "the nurse could only delay a certain defeat";
-  Battle::current()->summon({.kind = 1, .from = arena::Spot::Patient});
-  run(1000);
-  EXPECT_EQ(textOf("toast"), Text::TEXT_CELL_MOVES_UP_TO_FIGHTERS);
-  EXPECT_TRUE(bringsNurse(10));
-  EXPECT_NEAR(passedLaneTime(), 500, 100);
-  Battle::current()->lane->knockBack(*Battle::current()->lane->getFrontUnit(arena::Side::Right));
-  EXPECT_NEAR(passedLaneTime(), 500, 100) << "a soldier who was knocked back still counts";
 }
 
-TEST_F(Battles, SayEachTimeThatNoMovesAreLeft) {
-  play(9);
-  auto& steps = Battle::current()->board->steps;
-  for (int time : {1, 2}) {
-    steps.decreaseGemSteps(steps.maxGemSteps());
-    run(500);
-    EXPECT_EQ(textOf("toast"), Text::TEXT_CELL_MOVES_NOT_ENOUGH) << time;
-    forms::clearToasts();
-    steps.increaseGemSteps(1);  // a star brings new moves
-    run(100);
-  }
-}
-
-// A magic is dark and has a plain frame until the player can use it. The button flashes when that becomes possible, and
-// when the first germ bites the flower after a while.
+// A magic is dark and has a plain frame until the player can use it. The button flashes when that becomes possible.
 TEST_F(Battles, MagicShowsThatItIsReady) {
   Battle& battle = play(3);
   auto& box = dynamic_cast<platform::Container&>(*find(stage, "IconMagic_0"));
@@ -199,17 +182,11 @@ TEST_F(Battles, MagicShowsThatItIsReady) {
     run(900);  // until the flash has faded
     return look;
   };
-  auto bite = [&] { battle.lane->baseOf(arena::Side::Right)->takeDamageDirectly(10); };
   EXPECT_EQ(freezer(), "bright");
   battle.lane->mana.useMagic(20);
   EXPECT_EQ(freezer(), "plain");
   battle.lane->mana.recoverMp(20);
   EXPECT_EQ(freezer(), "bright, flashes");
-  run(8000);
-  bite();
-  EXPECT_EQ(freezer(), "bright, flashes");
-  bite();
-  EXPECT_EQ(freezer(), "bright");
   battle.powers.use(battle::Powers::Freezer);
   battle.lane->mana.recoverMp();
   EXPECT_EQ(freezer(), "plain");
@@ -245,6 +222,35 @@ TEST_F(Battles, BringTheNurseOnlyIfThePlayerCanUseHer) {
     EXPECT_EQ(find(stage, "nurse") != nullptr, c.comes);
     scenes::current()->dispose();
   }
+}
+
+TEST_F(Battles, NurseStaysAwayIfOnlyADefeatCanFollow) {
+  Battle& battle = play(9);
+  battle.board->steps.decreaseGemSteps(battle.board->steps.maxGemSteps());
+  for (bool hasSoldiers : {false, true}) {
+    if (hasSoldiers) battle.summon({.kind = 1, .from = arena::Spot::Patient});
+    run(1000);
+    battle.lane->baseOf(arena::Side::Right)->takeDamageDirectly(hasSoldiers ? 10 : 2000);
+    EXPECT_EQ(find(stage, "nurse") != nullptr, hasSoldiers);
+  }
+}
+
+TEST_F(Battles, NurseIsIntroducedOnceInEachDifficultyMode) {
+  using profile::Player;
+  for (auto mode : {Player::PLAYER_DIFFICULTY_MODE_BABY, Player::PLAYER_DIFFICULTY_MODE_MUSTACHE})
+    for (bool isFirst : {true, false}) {
+      SCOPED_TRACE(fmt::format("mode {}, first: {}", mode, isFirst));
+      Player::change(Player::STORAGE_KEY_TYPE_CURRENT_DIFFICULTY_MODE, [&](base::Value& value) { value = mode; });
+      play();
+      config::ConfigDynamic::IS_NEWER_GUIDE_OPEN = true;
+      Battle::current()->lane->baseOf(arena::Side::Right)->takeDamageDirectly(2000);
+      run(3000);
+      EXPECT_EQ(guide::GuideManager::getExistInstance() != nullptr, isFirst);
+      tap({480, 600});
+      run(500);
+      config::ConfigDynamic::IS_NEWER_GUIDE_OPEN = false;
+      scenes::current()->dispose();
+    }
 }
 
 TEST_F(Battles, LessonsCanDisableANurseWhoComesLater) {

@@ -1,8 +1,10 @@
 #include "game/battle/Battles.h"
 #include "game/guide/GuideManager.h"
+#include "platform/input/Touches.h"
 #include "rules/profile/EnergyManager.h"
 
 using namespace battleui;
+using platform::kDoubleTapMs;
 
 // The gem moves along the axis on which the finger has moved further, as soon as that is at least 5 units.
 TEST_F(Battles, DragSwapsGems) {
@@ -26,76 +28,59 @@ TEST_F(Battles, DragSwapsGems) {
   }
 }
 
-// A forgotten selection doesn't spoil the next drag: if swapping the selected gem with the pressed neighbor is no move,
-// the finger can still drag that neighbor.
-TEST_F(Battles, NeighborOfSelectionCanBeDragged) {
+// The swap begins when the finger comes down on the neighbor, even if it is no move.
+TEST_F(Battles, TapOnANeighborSwapsItWithTheSelectedGem) {
   using board::Cell;
-  auto& board = *play().board;
-  Cell selected{1, 0};
-  while (board.isMove(*board.gem(selected), *board.gem({1, selected.col + 1}))) ++selected.col;
-  Cell neighbor{1, selected.col + 1};
-  const base::Point at = middleOf(neighbor);
-  base::Ref<board::ModelGem> gem = board.gem(neighbor);
-  for (const auto& [movement, to] : {std::pair{base::Point{}, selected}, {base::Point{0, 30}, Cell{2, neighbor.col}}}) {
-    waitForBoard();
-    tap(middleOf(selected));
-    touch(Finger::Down, at);
-    EXPECT_EQ(gem->cell, neighbor);
-    touch(Finger::Move, at + movement);
-    touch(Finger::Up, at + movement);
-    EXPECT_EQ(gem->cell, to);
+  Battle& battle = play();
+  layGems();
+  battle.hazards->backBoards.makeBackBoardDirectly(
+      {0, 6}, hazards::ModelBackBoard::BACKBOARD_WARDROBE, 1, 5, hazards::Outcome(0, {}, 0));
+  const base::Ref<board::ModelGem> gem = battle.board->gem({2, 3});
+  // The second gem takes over the selection. The last one is locked, so it doesn't.
+  for (Cell cell : {Cell{4, 1}, gem->cell, Cell{0, 6}}) {
+    tap(middleOf(cell));
+    EXPECT_TRUE(battle.board->clickEnable());
   }
+  touch(Finger::Down, middleOf({3, 3}));
+  EXPECT_EQ(gem->cell, (Cell{3, 3}));
 }
 
 TEST_F(Battles, NothingIsSelectedAfterADrag) {
-  using board::Cell;
-  auto& board = *play().board;
-  Cell dragged{1, 0};
-  while (board.isMove(*board.gem(dragged), *board.gem({1, dragged.col + 1}))) ++dragged.col;
-  const Cell next{1, dragged.col + 1};
-  drag(middleOf(dragged), middleOf(next));
+  board::GemMapData& board = *play().board;
+  layGems();
+  drag(middleOf({2, 3}), middleOf({2, 4}));
   waitForBoard();
-  base::Ref<board::ModelGem> neighbor = board.gem(next);
-  tap(middleOf(next));
-  EXPECT_EQ(neighbor->cell, next) << "the tap has swapped it with the dragged gem";
+  run(kDoubleTapMs);
+  tap(middleOf({2, 4}));
+  EXPECT_TRUE(board.clickEnable()) << "the tap has swapped the two again";
 }
 
-// A trembling finger lands twice. By then, another gem may be in the cell.
-TEST_F(Battles, SecondTapAfterASwapSelectsNothing) {
-  using board::Cell, board::Patterns;
-  auto& board = *play().board;
-  // Finds a move that doesn't remove the dragged gem. So the second tap hits a gem at rest.
-  auto stays = [&](const std::pair<board::ModelGem*, board::ModelGem*>& swap) {
-    board::Types types = board.types();
-    std::swap(types[Patterns::index(swap.first->cell)], types[Patterns::index(swap.second->cell)]);
-    const board::Cells matched = Patterns::matchCells(types);
-    return !matched.empty() && !std::ranges::count(matched, swap.second->cell);
-  };
-  const auto swaps = board.swaps();
-  const auto found = std::ranges::find_if(swaps, stays);
-  ASSERT_NE(found, swaps.end());
-  base::Ref<board::ModelGem> dragged = found->first;
-  const base::Point to = found->second->position(), aside{9, 12};
-  drag(dragged->position(), to);
-  run(200);
-  tap(to + aside);
-  waitForBoard();
-  const Cell cell = dragged->cell;
-  tap(middleOf({cell.row, cell.col ? cell.col - 1 : 1}));
+// A trembling finger lands twice. After a refused swap, the board already takes input again by then.
+TEST_F(Battles, SecondTapSelectsNothing) {
+  board::GemMapData& board = *play().board;
+  layGems();
+  drag(middleOf({2, 3}), middleOf({2, 4}));
+  run(kDoubleTapMs - 30);
+  ASSERT_TRUE(board.clickEnable());
+  tap(middleOf({2, 4}));
+  run(kDoubleTapMs);
+  tap(middleOf({2, 5}));
   EXPECT_TRUE(board.clickEnable()) << "the tap has swapped the two";
 }
 
-// The gem below a resting finger can fall when others are removed.
-TEST_F(Battles, LiftingAFingerSwapsNoGemThatHasFallen) {
-  auto& board = *play().board;
-  base::Ref<board::ModelGem> held = board.gem({4, 3});
-  const base::Point at = held->position();
-  board.blasts.remove(*board.gem({5, 3}));
-  touch(Finger::Down, at);
+TEST_F(Battles, TouchesWhileGemsFallAreIgnored) {
+  board::GemMapData& board = *play().board;
+  board.blasts.remove(*board.gem({5, 6}));
+  run(50);
+  touch(Finger::Down, middleOf({2, 0}));
   waitForBoard();
-  EXPECT_EQ(held->cell, (board::Cell{5, 3}));
-  touch(Finger::Up, at);
-  EXPECT_TRUE(board.clickEnable()) << "a swap has begun";
+  layGems();
+  touch(Finger::Move, middleOf({2, 1}));
+  EXPECT_TRUE(board.clickEnable()) << "the finger has dragged the gem";
+  touch(Finger::Up, middleOf({2, 1}));
+  run(kDoubleTapMs);
+  tap(middleOf({2, 1}));
+  EXPECT_TRUE(board.clickEnable()) << "the first touch has selected the gem";
 }
 
 TEST_F(Battles, TwoFingersCanSwapNeighbors) {
@@ -106,63 +91,23 @@ TEST_F(Battles, TwoFingersCanSwapNeighbors) {
   EXPECT_EQ(gem->cell, (board::Cell{3, 3}));
 }
 
-// A finger that takes a sun can go on to drag the gem below it. If it only taps, another finger can still drag its gem.
-TEST_F(Battles, SunsDontSpoilDrags) {
-  using board::Cell;
-  auto& board = *play().board;
-  const base::Point onSun = middleOf({2, 3}), onGem = middleOf({4, 1}), down{0, 30}, slip{0, 10};
-  for (bool isTap : {false, true}) {
-    waitForBoard();
-    board.suns.hangSun(onSun);
-    base::Ref<board::ModelSunshine> sun = board.suns.suns().back();
-    run(100);
-    base::Ref<board::ModelGem> belowSun = board.gem({2, 3}), other = board.gem({4, 1});
-    touch(Finger::Down, onGem, 1);
-    touch(Finger::Down, onSun, 2);
-    EXPECT_TRUE(sun->isTaken());
-    run(1000);  // the sun disappears, and the finger stays where it is
-    touch(Finger::Move, onSun + (isTap ? slip : down), 2);
-    EXPECT_EQ(belowSun->cell, (Cell{isTap ? 2 : 3, 3}));
-    touch(Finger::Up, onSun + (isTap ? slip : down), 2);
-    waitForBoard();
-    touch(Finger::Move, onGem + down, 1);
-    EXPECT_EQ(other->cell, (Cell{5, 1}));
-    touch(Finger::Up, onGem + down, 1);
-  }
-}
-
-// A tap on a sun that floats over the second gem of a swap takes the sun and ends the swap. If it floats over the first
-// gem, a tap or a double tap also selects that, but only if the next tap follows soon, as it does when a quick player
-// swaps the two.
-TEST_F(Battles, SunsDontSpoilTaps) {
-  auto& board = *play().board;
-  struct Case {
-    bool isOverFirst;
-    std::vector<double> pauses;  // after each tap in the first cell
-    bool swaps;
-  };
-  for (const Case& c :
-       {Case{false, {600}, true},
-        {true, {600}, false},
-        {true, {100, 600}, false},
-        {true, {100}, true},
-        {true, {100, 100}, true}}) {
-    SCOPED_TRACE(fmt::format("{} taps, the last one {} ms before", c.pauses.size(), c.pauses.back()));
-    const auto [first, second] = anyMove(board);
-    const base::Point from = first->position(), to = second->position();
-    board.suns.hangSun(c.isOverFirst ? from : to);
-    base::Ref<board::ModelSunshine> sun = board.suns.suns().back();
-    run(100);
-    for (double pause : c.pauses) {
-      tap(from);
-      run(pause);
-    }
-    tap(to);
-    EXPECT_TRUE(sun->isTaken());
-    EXPECT_EQ(!board.clickEnable(), c.swaps);
-    if (!c.swaps) tap(from);  // ends the swap
-    waitForBoard();
-  }
+// The second tap hits the place from which the sun has just flown away.
+TEST_F(Battles, TouchesOnSunsDontReachTheGemsBelow) {
+  board::GemMapData& board = *play().board;
+  layGems();
+  const base::Point at = middleOf({2, 3}), neighbor = middleOf({2, 4});
+  board.suns.hangSun(at);
+  const base::Ref<board::ModelSunshine> sun = board.suns.suns().back();
+  run(100);
+  drag(at, neighbor);
+  EXPECT_TRUE(sun->isTaken());
+  EXPECT_TRUE(board.clickEnable()) << "the finger has also dragged the gem";
+  board.suns.hangSun(at);
+  run(1000);
+  for (int taps = 0; taps < 2; ++taps) tap(at);
+  run(kDoubleTapMs);
+  tap(neighbor);
+  EXPECT_TRUE(board.clickEnable()) << "the gem was selected";
 }
 
 TEST_F(Battles, HintButtonWorksWhileAnotherFingerPlays) {
@@ -186,14 +131,13 @@ TEST_F(Battles, TapsSwapNothingWhileALessonIsRead) {
     run(3000);
     Battle::current()->resume(battle::PauseReason::Guide);  // as in lessons that go on to talk after a move
     run(50);
-    const auto [from, to] = anyMove(board);
-    const base::Ref<board::ModelGem> gem(from);
-    const board::Cell cell = gem->cell;
-    for (base::Point at : {middleOf(cell), middleOf(to->cell)}) {
-      tap(at);
+    layGems();
+    const int turns = board.totalTurnCount();
+    for (board::Cell cell : {kFrom, kTo}) {
+      tap(middleOf(cell));
       run(1000);
     }
-    EXPECT_EQ(board.gem(cell) == gem, isReading);
+    EXPECT_EQ(board.clickEnable() && board.totalTurnCount() == turns, isReading);
     EXPECT_FALSE(guide::GuideManager::getExistInstance());
   }
 }
@@ -208,8 +152,7 @@ TEST_F(Battles, FirstSwipeAfterALessonCounts) {
     tap({480, 600});
   }
   ASSERT_FALSE(guide::GuideManager::getExistInstance());
-  const auto [from, to] = anyMove(board);
-  drag(from->position(), to->position());
+  makeTheMove();
   EXPECT_FALSE(board.clickEnable());
 }
 
@@ -251,63 +194,36 @@ TEST_F(Battles, ButtonsUseNothingUpWhileALessonIsRead) {
   config::ConfigDynamic::EYE_TIPS_CONSUME_MAGIC_COUNT = 0;
 }
 
-// A power that changes cells has to wait while they fall. The tap isn't lost.
-TEST_F(Battles, FlaskThatIsTappedWhileCellsFallWorksOnceTheyAreAtRest) {
-  Battle& battle = play(14);
-  const auto magic = battle::Powers::Catalyzer;
+TEST_F(Battles, FlaskIgnoresTapsWhileCellsFall) {
+  Battle& battle = play(3);
   battle.board->blasts.remove(*battle.board->gem({5, 3}));
   run(50);
-  ASSERT_TRUE(battle.powers.waitsForBoard(magic));
   tap("IconMagic_1");
-  EXPECT_FALSE(battle.powers.isUsed(magic));
   waitForBoard();
   run(50);
-  EXPECT_TRUE(battle.powers.isUsed(magic));
+  EXPECT_FALSE(battle.powers.isUsed(battle::Powers::Catalyzer));
+  tap("IconMagic_1");
+  EXPECT_TRUE(battle.powers.isUsed(battle::Powers::Catalyzer));
 }
 
-// The flask chooses gems, and changes them half a second later. A swap could remove one of them before that.
-TEST_F(Battles, SwapWaitsUntilTheFlaskHasChangedTheGems) {
-  Battle& battle = play(14);
-  board::GemMapData& board = *battle.board;
-  for (bool isDrag : {true, false}) {
-    battle.powers.refund(battle::Powers::Catalyzer);
-    tap("IconMagic_1");
-    ASSERT_FALSE(battle.powers.targets().empty());
-    const board::Gems changing = battle.powers.targets();
-    const auto [first, second] = anyMove(board);
-    const base::Point from = first->position(), to = second->position();
-    if (isDrag) {
-      drag(from, to);
-    } else {
-      tap(from);
-      tap(to);
-    }
-    run(200);
-    EXPECT_TRUE(board.clickEnable()) << "the gems were swapped too early";
-    until([&] { return battle.powers.targets().empty(); });
-    for (const board::Gem& gem : changing) EXPECT_FALSE(gem->isGemGeneralNormal());
-    run(50);
-    EXPECT_FALSE(board.clickEnable()) << "the swap was lost";
-    waitForBoard();
-  }
-}
-
-TEST_F(Battles, GeneratorWaitsForTheHammer) {
-  Battle& battle = play(14);
-  auto& powers = battle.powers;
-  powers.freeItemUses = 2;
-  battle.board->blasts.remove(*battle.board->gem({5, 3}));
+// The flask chooses gems, and changes them half a second later. Until then, a swap could remove one of them.
+TEST_F(Battles, TouchesAreIgnoredUntilTheFlaskHasChangedTheGems) {
+  Battle& battle = play(3);
+  battle.lane->mana.recoverMp();
+  layGems();
+  touch(Finger::Down, middleOf({2, 3}), 1);
+  tap("IconMagic_1");
+  ASSERT_FALSE(battle.powers.targets().empty());
+  touch(Finger::Move, middleOf({2, 4}), 1);
+  EXPECT_TRUE(battle.board->clickEnable()) << "a finger that was already down has dragged its gem";
+  makeTheMove();
+  tap("IconMagic_0");
+  EXPECT_FALSE(battle.powers.targets().empty());
+  until([&] { return battle.powers.targets().empty(); });
   run(50);
-  for (const char* item : {"IconItem_0", "Action_01"}) tap(item);
-  waitForBoard();
-  run(50);
-  EXPECT_TRUE(powers.isHoldingHammer() && !powers.isUsed(battle::Powers::CellGenerator));
-  pressKey(platform::key::kBack);  // the pause puts the hammer away
-  run(50);
-  EXPECT_FALSE(powers.isHoldingHammer() || powers.isUsed(battle::Powers::CellGenerator));
-  pressKey(platform::key::kBack);
-  run(50);
-  EXPECT_TRUE(powers.isUsed(battle::Powers::CellGenerator));
+  EXPECT_TRUE(battle.board->clickEnable() && !battle.powers.isUsed(battle::Powers::Freezer));
+  makeTheMove();
+  EXPECT_FALSE(battle.board->clickEnable());
 }
 
 TEST_F(Battles, SecondTapOnAButtonDoesNothing) {

@@ -65,11 +65,15 @@ struct Battles : Forms {
     const base::Rect box = find(stage, name)->stageBounds();
     return {box.x + box.width / 2, box.y + box.height / 2};
   }
-  // Returns two gems whose swap is a move. The player drags the first one.
-  static std::pair<board::ModelGem*, board::ModelGem*> anyMove(const board::GemMapData& board) {
-    const auto swaps = board.swaps();
-    return *std::ranges::find_if(swaps, [&](const auto& swap) { return board.isMove(*swap.first, *swap.second); });
+  // Fills the board so that a swap of `kFrom` and `kTo` makes the only possible match. The second one stays at rest.
+  static constexpr board::Cell kFrom{5, 3}, kTo{5, 2};
+  static void layGems() {
+    constexpr std::string_view kColors = "012345034501230123450345012301234504404123";
+    board::GemMapData& board = *Battle::current()->board;
+    for (const auto& gem : board.getMapData())
+      board.resetGemType(*gem, kColors[board::Patterns::index(gem->cell)] - '0', board::ModelGem::Plain);
   }
+  void makeTheMove() { drag(middleOf(kFrom), middleOf(kTo)); }
   static void wiltFlower() { Battle::current()->lane->baseOf(arena::Side::Right)->takeDamageDirectly(99999); }
   template <class Condition>
   void until(Condition condition) {

@@ -154,7 +154,7 @@ TEST_F(Fingers, DoubleTapCanBeIgnored) {
       {"a second tap", 80, 65, 70, ""},
       {"another place", 80, 90, 90, "a0b L0b *0b a0e L0e *0e "},
       {"a swipe", 80, 50, 70, "a0b L0b *0b a0m L0m *0m a0e L0e *0e "},
-      {"a later tap", 300, 50, 50, "a0b L0b *0b a0e L0e *0e "},
+      {"a later tap", kDoubleTapMs, 50, 50, "a0b L0b *0b a0e L0e *0e "},
   };
   Clock::stepByHand();
   for (const auto& c : cases) {
