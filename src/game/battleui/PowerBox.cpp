@@ -103,9 +103,7 @@ void PowerBox::onCreate() {
   if (row_.tooltipIndex < int(tips.size()))
     forms::SimpleTipsManager::registerDisplayObjTips(
         button_.get(), tips[std::size_t(row_.tooltipIndex)].title, tips[std::size_t(row_.tooltipIndex)].text);
-  if (magic) {
-    addBrightFrame();
-  }
+  if (magic) addBrightFrame();
   frame().add(base::handler(this, &PowerBox::update));
   update();
 }

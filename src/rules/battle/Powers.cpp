@@ -73,14 +73,14 @@ Powers::Answer Powers::refusal(Power power) const {
   const bool isLacking = item >= 0 && freeItemUses <= 0 && battle_.career->itemCount(item) <= 0;
   if (battle_.judge->result() != Result::None) return Answer::Busy;
   if (!isOpen(power)) return Answer::Locked;
+  if (waitsForBoard(power)) return Answer::Busy;
   if (isLacking && battle_.mode.isVersus()) return Answer::ItemLacking;
   if (timeLeft_[power] > 0) return Answer::CoolingDown;
   if (isUsedUp(power)) return Answer::UsedUp;
   if (power == SuperTime && battle_.scene().noTroops) return Answer::SummonForbidden;
   if ((changesCells(power) || power == SuperTime) && !canStillClearGems()) return Answer::NoMovesLeft;
   if (isLacking) return Answer::ItemLacking;
-  if (battle_.lane->mana.mp() < cost(power)) return Answer::ManaLacking;
-  return waitsForBoard(power) ? Answer::Busy : Answer::Done;
+  return battle_.lane->mana.mp() < cost(power) ? Answer::ManaLacking : Answer::Done;
 }
 
 Powers::Answer Powers::use(Power power) {
