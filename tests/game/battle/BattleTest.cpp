@@ -241,9 +241,11 @@ TEST_F(Battles, NurseIsIntroducedOnceInEachDifficultyMode) {
     for (bool isFirst : {true, false}) {
       SCOPED_TRACE(fmt::format("mode {}, first: {}", mode, isFirst));
       Player::change(Player::STORAGE_KEY_TYPE_CURRENT_DIFFICULTY_MODE, [&](base::Value& value) { value = mode; });
-      play();
+      Battle& battle = play();
       config::ConfigDynamic::IS_NEWER_GUIDE_OPEN = true;
-      Battle::current()->lane->baseOf(arena::Side::Right)->takeDamageDirectly(2000);
+      auto* flower = battle.lane->baseOf(arena::Side::Right);
+      flower->setHp(battle.playerBaseHp() / 2);
+      flower->dispatchBaseHpEvent();
       run(3000);
       EXPECT_EQ(guide::GuideManager::getExistInstance() != nullptr, isFirst);
       tap({480, 600});
