@@ -14,6 +14,7 @@
 #include "engine/texts/Text.h"
 #include "game/guide/Script.h"
 #include "platform/app/App.h"
+#include "platform/input/Touches.h"
 #include "platform/time/Clock.h"
 #include "rules/profile/Progress.h"
 
@@ -263,9 +264,9 @@ void GuideManager::turnPage() {
   if (life.over()) forms::ignoreDoubleTap();  // the second tap would use magic or an item
 }
 
+// The second tap of a double tap was meant for the previous page.
 bool GuideManager::isPageNew() const {
-  constexpr double kDoubleTapMs = 500;  // a second tap within this time was meant for the previous page
-  return platform::Clock::now() - pageShownAt_ < kDoubleTapMs;
+  return platform::Clock::now() - pageShownAt_ < platform::kDoubleTapMs;
 }
 
 void GuideManager::skipScript() {

@@ -6,6 +6,7 @@
 #include "game/common/FormConfirmShop.h"
 #include "game/effects/FlyItem.h"
 #include "game/effects/PopOutShow.h"
+#include "platform/input/Touches.h"
 #include "rules/profile/Codes.h"
 #include "rules/tables/ItemPropertyManager.h"
 
@@ -37,7 +38,7 @@ TEST_F(Common, DoubleTapBuysOnlyOnce) {
   tap("btnYes");
   tap("btnYes");
   EXPECT_EQ(log, "buy ");
-  run(300);
+  run(platform::kDoubleTapMs);
   tap("btnYes");  // the first attempt may have failed
   pressKey(platform::key::kBack);
   EXPECT_EQ(log, "buy buy cancel ");

@@ -64,12 +64,12 @@ struct Guides : Forms {
     Battle::setCurrent(battle_.get());
     return *battle_;
   }
-  void touch(double x = 480, double y = 600) {
+  void touch(double x = 480, double y = 600, int waitMs = 400) {
     for (auto change : {platform::Finger::Down, platform::Finger::Up}) {
       platform::App::touch(0, change, {x, y});
       run(20);
     }
-    run(400);
+    run(waitMs);
   }
   std::string shownText() {
     return find(stage, "said") ? dynamic_cast<platform::TextField*>(find(stage, "said"))->text() : "";
@@ -127,7 +127,7 @@ TEST_F(Guides, ContinueWithEachTapAndEndOnce) {
   EXPECT_TRUE(GuideManager::IS_GUIDING);
   EXPECT_EQ(shownText(), "one");
   GuideManager::toTempHide();
-  touch();
+  touch(480, 600, 100);
   EXPECT_FALSE(GuideManager::isSeen());
   GuideManager::toRecoverTempHide();
   EXPECT_TRUE(GuideManager::isSeen());

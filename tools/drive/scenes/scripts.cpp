@@ -199,7 +199,7 @@ struct Pupil {
     if (checksSteps) checker.end();
     errorCount += int(checker.errors.size());
     base::log("script {}: {} steps, {:.1f} s", script, step, (platform::Clock::now() - start) / 1000);
-    return step && step < kMaxSteps && runner.run("expect input\nexpect no log waits for something that can't happen");
+    return step && step < kMaxSteps && runner.run("until input\nexpect no log waits for something that can't happen");
   }
 
   // For scripts that begin during or after a battle: plays the battle to the point where the script begins.
