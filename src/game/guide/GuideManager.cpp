@@ -265,9 +265,7 @@ void GuideManager::turnPage() {
 }
 
 // The second tap of a double tap was meant for the previous page.
-bool GuideManager::isPageNew() const {
-  return platform::Clock::now() - pageShownAt_ < platform::kDoubleTapMs;
-}
+bool GuideManager::isPageNew() const { return platform::Clock::now() - pageShownAt_ < platform::kDoubleTapMs; }
 
 void GuideManager::skipScript() {
   constexpr int kLastLesson = 4;
