@@ -13,7 +13,6 @@ inline constexpr Event<std::string_view> kGuideActionDone{"textlinkclickguide"};
 namespace GuideEvent {
 
 inline constexpr std::string_view SYNC_GUIDE_GEM_MOVED = "sync_guide_gem_moved",
-                                  SYNC_GUIDE_GEM_MATCHED = "sync_guide_gem_matched",
                                   SYNC_GUIDE_CELL_CHANGED = "sync_guide_cell_changed",
                                   SYNC_MAGIC_BOX_CLICKED = "sync_magic_box_clicked",
                                   SYNC_ITEM_BOX_CLICKED = "sync_item_box_clicked",
@@ -25,7 +24,6 @@ inline constexpr std::string_view SYNC_GUIDE_GEM_MOVED = "sync_guide_gem_moved",
 inline bool isKnown(std::string_view name) {
   constexpr std::string_view kAll[] = {
       SYNC_GUIDE_GEM_MOVED,
-      SYNC_GUIDE_GEM_MATCHED,
       SYNC_GUIDE_CELL_CHANGED,
       SYNC_MAGIC_BOX_CLICKED,
       SYNC_ITEM_BOX_CLICKED,

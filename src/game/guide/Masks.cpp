@@ -24,9 +24,7 @@ bool allowsMove(const Battle& battle) {
 
 bool canUseTarget(const ScreenBlock& mask) {
   const Battle* running = Battle::current();
-  const bool wantsMove = mask.hasTarget(core::GuideEvent::SYNC_GUIDE_GEM_MOVED) ||
-                         mask.hasTarget(core::GuideEvent::SYNC_GUIDE_GEM_MATCHED);
-  if (wantsMove) return running && allowsMove(*running);
+  if (mask.hasTarget(core::GuideEvent::SYNC_GUIDE_GEM_MOVED)) return running && allowsMove(*running);
   const auto holes = mask.holes();
   return holes.empty() ? running && running->runs(battle::Rest) : std::ranges::any_of(holes, takesTouches);
 }

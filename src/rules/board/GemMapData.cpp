@@ -129,8 +129,8 @@ void GemMapData::finishSwap() {
     if (!cancels.findCancel(*swap.gem1, *swap.gem2, false)) reportIfOnlyPairs();
     return;
   }
-  bool canMove = steps.canMove(), isMatch = canMove && cancels.findCancel(*swap.gem1, *swap.gem2, true);
-  if (isMatch)
+  const bool canMove = steps.canMove();
+  if (canMove && cancels.findCancel(*swap.gem1, *swap.gem2, true))
     steps.decreaseGemSteps(1);
   else
     startSwap(swap.gem1, swap.gem2, true);
@@ -138,7 +138,6 @@ void GemMapData::finishSwap() {
     arena.send(core::kGuideActionDone, core::GuideEvent::SYNC_GUIDE_GEM_MOVED);
   else
     show({.what = GemEffect::NoMovesLeft});
-  if (isMatch) arena.send(core::kGuideActionDone, core::GuideEvent::SYNC_GUIDE_GEM_MATCHED);
 }
 
 // --- The turn ---

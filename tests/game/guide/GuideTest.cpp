@@ -6,7 +6,6 @@
 #include "game/guide/GuideManager.h"
 #include "game/guide/Script.h"
 #include "game/scenes/Services.h"
-#include "rules/board/Patterns.h"
 #include "rules/profile/Player.h"
 #include "rules/profile/Progress.h"
 
@@ -252,39 +251,20 @@ TEST_F(Guides, WaitForTheRequestedSwap) {
   EXPECT_FALSE(board.isSwapForbidden(*board.gem({3, 3}), *board.gem({3, 4})));
 }
 
-// Plays a lesson that accepts any match. The text waits for the end of the chain.
-TEST_F(Guides, WaitForAnyMatch) {
+TEST_F(Guides, ExplainAMoveOnceTheGemsAreAtRest) {
   Battle& battle = startBattle();
   battle.resume(PauseReason::Start);
-  playScript(3, R"(
-    g.pauseBattle(true, 0);
-    g.addMask('m').addHoleSimply('m', 355, 372, 600, 454).addTarget('m', 'sync_guide_gem_matched');
-    g.pauseGemMap(false, 0, false); g.addPause();
-    g.removeMask('m').wait(100); g.setTalkContent('on', false); g.over();)");
-  auto& board = *battle.board;
-  auto swapNeighbors = [&](bool wantsMatch) {
-    for (int row = 0; row < board::GemCoord::rowMax; ++row)
-      for (int col = 0; col + 1 < board::GemCoord::colMax; ++col) {
-        auto types = board.types();
-        std::swap(types[board::Patterns::index({row, col})], types[board::Patterns::index({row, col + 1})]);
-        if (board::Patterns::hasMatch(types) == wantsMatch)
-          return board.changeGemPos(board.gem({row, col}), board.gem({row, col + 1}));
-      }
-    FAIL() << "the board has no such swap";
-  };
-  auto runUntilRest = [&] {
-    for (int i = 0; i < 1000 && !board.clickEnable(); ++i) {
-      EXPECT_EQ(shownText(), "");
-      battle.tick(16);
-      run(16);
-    }
-    run(300);
-  };
-  swapNeighbors(false);
-  runUntilRest();
-  EXPECT_EQ(shownText(), "");
-  swapNeighbors(true);
-  runUntilRest();
+  board::GemMapData& board = *battle.board;
+  board.blasts.remove(*board.gem({5, 6}));
+  playScript(
+      3,
+      "g.pauseBattle(true, 0); g.pauseGemMap(false, 0, false); g.wait(100); g.setTalkContent('on', false); g.over();");
+  for (int i = 0; i < 1000 && !board.clickEnable(); ++i) {
+    EXPECT_EQ(shownText(), "");
+    battle.tick(16);
+    run(16);
+  }
+  run(300);
   EXPECT_EQ(shownText(), "on");
 }
 

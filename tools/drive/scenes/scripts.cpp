@@ -25,7 +25,6 @@
 #include "game/scenes/Scenes.h"
 #include "platform/display/DisplayObject.h"
 #include "platform/time/Clock.h"
-#include "rules/board/Patterns.h"
 #include "rules/profile/Player.h"
 
 namespace {
@@ -42,26 +41,14 @@ ScreenBlock* activeMask() {
   return mask && !mask->maskOnly() ? mask : nullptr;
 }
 
-// Whether the step asks for any swap that makes a match.
-bool wantsAnyMatch() {
-  const ScreenBlock* mask = activeMask();
-  return mask && mask->hasTarget(core::GuideEvent::SYNC_GUIDE_GEM_MATCHED);
-}
-
-bool makesMatch(board::Types types, board::Cell a, board::Cell b) {
-  std::swap(types[board::Patterns::index(a)], types[board::Patterns::index(b)]);
-  return board::Patterns::hasMatch(types);
-}
-
-// If the step asks for a swap, returns one that fulfills it. Most lessons allow only one.
+// If the step asks for a swap, returns it. It is the only swap that the lesson allows.
 std::optional<board::Move> requiredSwap() {
   const ScreenBlock* mask = activeMask();
-  const bool isAny = wantsAnyMatch();
-  if (!isAny && !(mask && mask->hasTarget(core::GuideEvent::SYNC_GUIDE_GEM_MOVED))) return std::nullopt;
-  const board::GemMapData& board = *battle::Battle::current()->board;
-  for (auto [from, to] : board.swaps())
-    if (!isAny || makesMatch(board.types(), from->cell, to->cell)) return board::Move{from->cell, to->cell, {}};
-  return std::nullopt;
+  if (!mask || !mask->hasTarget(core::GuideEvent::SYNC_GUIDE_GEM_MOVED)) return std::nullopt;
+  const auto swaps = battle::Battle::current()->board->swaps();
+  if (swaps.empty()) return std::nullopt;
+  const auto& [from, to] = swaps.front();
+  return board::Move{from->cell, to->cell, {}};
 }
 
 std::string nextAction() {
@@ -89,7 +76,7 @@ struct LessonChecker {
     }
     reportError(drive::coveredHole());
     reportError(drive::misplacedHole(script));
-    if (auto swap = requiredSwap(); swap && !wantsAnyMatch()) reportError(drive::wrongSwapResult(script, level, *swap));
+    if (auto swap = requiredSwap()) reportError(drive::wrongSwapResult(script, level, *swap));
   }
   void end() {
     if (textCount > 4) reportError(fmt::format("{} steps only show a text; 4 is the limit", textCount));
