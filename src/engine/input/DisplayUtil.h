@@ -27,7 +27,7 @@ namespace DisplayUtil {
 void registerTouchClick(
     const base::Object* owner, platform::DisplayObject* button, base::Handler<const platform::TouchEvent&> listener,
     Press press = Press::None, std::string sound = kPressSound);
-void unregisterTouchClick(const base::Object* owner, platform::DisplayObject* button);
+void unregisterTouchClick(const base::Object* owner, platform::DisplayObject* button);  // not called by the game today
 
 // Releases all pressed buttons in this object without a tap, for example because a drag has begun.
 void cancelPresses(const platform::DisplayObject* inside);

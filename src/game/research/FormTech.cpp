@@ -1,6 +1,6 @@
 #include "game/research/FormTech.h"
 
-#include <algorithm>
+#include <utility>
 
 #include "engine/forms/Toast.h"
 #include "engine/resources/ScreenAtlases.h"

@@ -190,6 +190,10 @@ TEST_F(Buttons, LatestOwnerIsCalled) {
   down(10, 10);
   up(10, 10);
   EXPECT_EQ(log, "btn_pressed later btn_pressed tap ");
+  DisplayUtil::unregisterTouchClick(owner.get(), quad.get());
+  down(10, 10);
+  up(10, 10);
+  EXPECT_EQ(log, "btn_pressed later btn_pressed tap ");
 }
 
 TEST_F(Buttons, ListenerCanCloseItsOwnScreen) {
