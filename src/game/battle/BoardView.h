@@ -24,7 +24,6 @@ class BoardView : public forms::View {
   void select(board::ModelGem* gem);  // null clears the selection
   void refuse(board::Cell cell);      // shakes the gem, to show that it can't be moved
   ModelGemView* view(const board::ModelGem& gem) const;
-  bool isSun(const platform::DisplayObject& object) const { return object.isInside(suns_.get()); }
 
  private:
   void update();

@@ -15,7 +15,6 @@ class FlyItem {
   enum Key { Gold = 0, Diamonds = 1, GoldSpent = 11, DiamondsSpent = 12, Score = 13, Gift = 14, Hearts = 15 };
   static int getItemType(int itemID);  // the key of a consumable's icon, or -1 for other items
   static constexpr double kPopSeconds = 0.5, kFlightSeconds = 0.6;
-  static constexpr double kTotalMs = 1000 * (kPopSeconds + kFlightSeconds);  // until an icon from the middle has landed
 
   // `over` is called when the icon has landed, or if it can't be loaded. With a negative `itemType`, the call does
   // nothing.
