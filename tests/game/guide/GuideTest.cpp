@@ -353,7 +353,7 @@ TEST_F(Guides, SupportCallsThatTheGamesScriptsDontUse) {
   GuideManager::subGuideStatus = 4;
   playScript(
       6, R"(g.addMask('m').addHole2('m', [100, 200], 40, 50, 10, -20).addHintMovie2('h', [300, 300], 5, 6, 50, 60);
-              g.openFormHelp(7, 500).closeFormHelp(900); g.setGuideStatus(-1, 2);
+              g.openFormHelp(7, 500).closeFormHelp(900).removeMask('m', true, 1500); g.setGuideStatus(-1, 2);
               g.setTalkContent(playerName + subGuideStatus, true); g.setGuideStatus(8, 3); g.toTrace('never');)");
   EXPECT_EQ(shownText(), "default_player_name_velbrook4");
   auto holes = GuideManager::getExistInstance()->masks().find("m")->holes();
@@ -362,7 +362,9 @@ TEST_F(Guides, SupportCallsThatTheGamesScriptsDontUse) {
   EXPECT_EQ(std::pair(hint->x(), hint->y()), std::pair(305., 306.));
   EXPECT_EQ(helpPages, "7-1");
   EXPECT_EQ(GuideManager::subGuideStatus, 2);
-  GuideManager::getExistInstance()->masks().remove("m");
+  touch();
+  EXPECT_EQ(GuideManager::subGuideStatus, 2) << "the mask still blocks touches";
+  run(500);
   touch();
   EXPECT_EQ(GuideManager::subGuideStatus, 3);
   EXPECT_EQ(log, "over ");
