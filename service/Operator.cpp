@@ -112,6 +112,7 @@ static fs::recursive_directory_iterator contents(const fs::path& folder) {
 static void copyFolder(const fs::path& from, const fs::path& to) {
   fs::create_directory(to);
   for (const auto& entry : contents(from)) {
+    if (entry.path().extension() == ".dpkg-new") continue;  // during an update, the settings of the next version
     const fs::path copy = to / entry.path().lexically_relative(from);
     if (entry.is_directory()) {
       fs::create_directory(copy);

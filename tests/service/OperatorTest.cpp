@@ -148,12 +148,14 @@ TEST_F(BackupTest, NewServerBeginsWithTheNewest) {
   std::filesystem::create_symlink("root@server.123", settings / ".#letters.tsv");  // an editor's mark
   std::filesystem::create_directories(backups / "unfinished/settings");            // from a backup that was killed
   std::ofstream(settings / "options") << "old";
+  std::ofstream(settings / "options.dpkg-new") << "from the next version";
   back();
   std::ofstream(settings / "options") << "new";
   registerPlayer("bert");
   back();
   const std::filesystem::path newest = backups / *names().rbegin(), server = folder / "new server";
   EXPECT_EQ(std::filesystem::file_size(newest / "key"), core::GameKey.size() + 1);
+  EXPECT_FALSE(std::filesystem::exists(newest / "settings/options.dpkg-new"));
 
   std::filesystem::create_directories(server / "settings");
   std::ofstream(server / "settings/options") << "from the package";
