@@ -77,7 +77,7 @@ BoxCellShow::Costume BoxChangeShow::worn() {
 }
 
 void BoxChangeShow::build() {
-  // Covers the lobby, but not the menu's return button below the panel, which also closes the chooser.
+  // Covers the lobby, but not the menu's return button below the panel.
   const base::Rect& panel = drawing_.at("BgChangeShow").box;
   addChild(base::make<platform::Quad>(platform::kStageWidth, panel.y + panel.height, 0, 0));
   addTabs();

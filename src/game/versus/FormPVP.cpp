@@ -282,7 +282,7 @@ void FormPVP::showMatching(bool matching) {
     dotTimer_.stop();
     opponent_->stopMatchingView();
   }
-  if (hand_) hand_->setVisible(!matching);
+  if (hand_) hand_->setVisible(!matching && !rooms_->matching.isUnderWay());
   content_->setTouchable(!hand_);
   setButtons(matching ? Buttons::OnlyBack : Buttons::All);
 }

@@ -47,10 +47,9 @@ void Matching::enterBattle() {
 
 void Matching::setWaiting() { isWaiting_ = true; }
 
-void Matching::startBattle() {
-  isWaiting_ = false;
-  status_ = Status::STATUS_BATTLE_START;
-}
+bool Matching::stopWaiting() { return std::exchange(isWaiting_, false); }
+
+void Matching::startBattle() { status_ = Status::STATUS_BATTLE_START; }
 
 bool Matching::finish() {
   if (status_ == Status::STATUS_BATTLE_END) return false;

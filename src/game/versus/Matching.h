@@ -21,13 +21,12 @@ class Matching {
  public:
   enum class OpponentKind { Player, Robot };
 
-  PVPMatchingStatus::Status status() const { return status_; }
   bool isSearching() const { return bool(search_); }
-  bool isUnderWay() const;    // there is an opponent, but no verdict yet
-  bool isPreparing() const;   // in the lobby: searching, or getting ready with an opponent
-  bool hasLeftLobby() const;  // the battle is being loaded, or has begun or ended
-  bool hasBegun() const;      // the battle has begun or ended
-  bool isWaiting() const { return isWaiting_; }
+  bool isUnderWay() const;                       // there is an opponent, but no verdict yet
+  bool isPreparing() const;                      // in the lobby: searching, or getting ready with an opponent
+  bool hasLeftLobby() const;                     // the battle is being loaded, or has begun or ended
+  bool hasBegun() const;                         // the battle has begun or ended
+  bool isWaiting() const { return isWaiting_; }  // behind the curtain, for the opponent's battle
   bool isHost() const { return isHost_; }
   bool isAgainstRobot() const { return opponentKind_ == OpponentKind::Robot; }
 
@@ -38,6 +37,7 @@ class Matching {
   bool takeHeart();                                  // one heart per match; false: the player has none
   void enterBattle();                                // the battle is being loaded, and the curtain blocks input
   void setWaiting();                                 // this player's battle is ready, and waits for the opponent's
+  bool stopWaiting();                                // the curtain opens; false: `setWaiting` wasn't called before
   void startBattle();                                // the battle begins
   bool finish();                                     // there is a verdict; false: there was one already
   void giveHeartBack();                              // because a player's connection was lost

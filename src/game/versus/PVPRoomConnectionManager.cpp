@@ -120,8 +120,7 @@ void Manager::awaitOpponent() {
 }
 
 void Manager::openCurtainIfReady() {
-  if (!matching.isWaiting()) return;
-  matching.startBattle();
+  if (!matching.stopWaiting()) return;
   waitScope_.end();
   scenes::openCurtain();
 }

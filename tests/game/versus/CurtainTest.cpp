@@ -17,7 +17,6 @@ using namespace versus;
 using profile::Player;
 using texts::Text;
 using Rooms = PVPRoomConnectionManager;
-using Status = PVPMatchingStatus;
 
 // Logs in this player and an opponent to the same service. Tests can break each of the two connections.
 struct CurtainTest : Forms {
@@ -119,10 +118,10 @@ TEST_F(CurtainTest, OpensForBothOrReportsWhoIsMissing) {
     auto search = joinBoth();
     rooms().awaitOpponent();
     run(100);
-    EXPECT_NE(rooms().matching.status(), Status::STATUS_BATTLE_START);
+    EXPECT_TRUE(rooms().matching.isWaiting());
     c.disturb(*this);
     run(c.timeLimitMs);
-    EXPECT_EQ(rooms().matching.status(), Status::STATUS_BATTLE_START);
+    EXPECT_FALSE(rooms().matching.isWaiting());
     EXPECT_EQ(rooms().matching.lostConnection(), c.missing);
     const bool isPlayed = c.missing == Lost::None;
     EXPECT_EQ(rooms().remindPlayerWhenOpponentDisconnected([this] { note("message"); }), !isPlayed);
