@@ -14,7 +14,6 @@ class FlyItem {
   // Keys of the icons. Items have their own keys, see `getItemType`.
   enum Key { Gold = 0, Diamonds = 1, GoldSpent = 11, DiamondsSpent = 12, Score = 13, Gift = 14, Hearts = 15 };
   static int getItemType(int itemID);  // the key of a consumable's icon, or -1 for other items
-  static constexpr double kPopSeconds = 0.5, kFlightSeconds = 0.6;
 
   // `over` is called when the icon has landed, or if it can't be loaded. With a negative `itemType`, the call does
   // nothing.
