@@ -107,7 +107,7 @@ void DragStrip::endDrag() {
   bool inside = offset_ > 0 && offset_ < maxOffset_;
   bool isFling = std::abs(dragDistance_) > kTapDistance && platform::Clock::now() - lastTime_ < kRestMs;
   double flingDistance = isFling ? lastMovement_ * options_.flingFactor : 0;
-  if (options_.released) return options_.released(dragDistance_, flingDistance);
+  if (options_.released) return options_.released(flingDistance);
   bool hasSteps = options_.step > 0 || options_.restOffset;
   if (!inside || options_.turnDistance > 0 || std::abs(flingDistance) <= (hasSteps ? kFlingDistance : 0))
     return settle();

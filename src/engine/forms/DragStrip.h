@@ -20,7 +20,7 @@ class DragStrip : public View {
     double turnDistance = 0;
     // If set, it is called after each drag, and has to slide the strip to where it comes to rest. `fling` is how far
     // the strip would be flung.
-    std::function<void(double drag, double fling)> released = {};
+    std::function<void(double fling)> released = {};
     std::function<double()> restOffset = {};  // returns where the strip comes to rest; ignored if `step` is set
     bool clip = true;
     std::function<void()> moved = {}, rested = {};

@@ -49,7 +49,8 @@ const Texts& textsOf(const PromotionData& promotion) {
   return *std::ranges::find(kTexts, promotion.type, &Texts::type);
 }
 
-// Returns by how many cards a drag turns the row. If the finger was fast at the end, only that counts.
+// Returns by how many cards a drag turns the row, which has followed the finger by `drag`. If the finger was fast at
+// the end, only that counts.
 int cardsTurnedBy(double drag, double fling) {
   constexpr double kMinFling = 50, kMinDrag = 100, kFurtherCard = 310;
   const bool isFlung = std::abs(fling) > kMinFling;
@@ -64,7 +65,10 @@ int cardsTurnedBy(double drag, double fling) {
 void FormPromotion::build() {
   core::GlobalEventManager::dispatchEvent(common::EVENT_HUD_RES_BTNS_STATUS, common::Counter::Diamonds);
   drawing_.picture(*this, "BeiJing");
-  auto release = [this](double drag, double fling) { turnTo(selected_ + cardsTurnedBy(drag, fling), kMoveSeconds); };
+  auto release = [this](double fling) {
+    const double drag = kCardDistance * selected_ - strip_->offset();
+    turnTo(selected_ + cardsTurnedBy(drag, fling), kMoveSeconds);
+  };
   strip_ = base::make<forms::DragStrip>(
       drawing_.at("window").box,
       forms::DragStrip::Options{
