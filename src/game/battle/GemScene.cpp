@@ -173,10 +173,10 @@ void GemScene::update() {
   if (isOver_ && !wasOver) handleDecision();
   // Magic or an item may be flying to gems. A swap could remove them before they change.
   const bool isFlying = battle_->runs(Board) && !battle_->powers.targets().empty();
-  const bool takesTouches = !isPaused && !isOver_ && !isFlying;
-  interface_->setTouchable(takesTouches);
+  setTouchable(!isFlying);
+  interface_->setTouchable(!isPaused && !isOver_);
   // While the player aims the hammer, a tap is meant for the board, and must not collect a sun.
-  suns_->setTouchable(takesTouches && !battle_->powers.isHoldingHammer());
+  suns_->setTouchable(!isPaused && !isOver_ && !battle_->powers.isHoldingHammer());
   boardTouch_->setTouchable(battle_->runs(Board) && !isFlying);
   freeze(!isLessonVisible);
   // The hammer may have been picked up in the same frame in which the battle was paused.
