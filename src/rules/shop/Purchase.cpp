@@ -69,6 +69,7 @@ void buy(const ShopData& goods, const Answer& answer) {
   };
   Player::deal(base::Scope::program(), change, [goods, answer](bool made) {
     if (made) {
+      ui().endQuestion();  // first, since messages have their place on the screen below it
       ui().flyCost(goods.moneyType == ShopData::Gold ? Ui::GoldPrice : Ui::DiamondPrice, priceOf(goods));
       showDelivery(goods);
     }
@@ -81,9 +82,8 @@ void buy(const ShopData& goods, const Answer& answer) {
 void askAndBuy(int goodsID, const ShopData& goods, bool isInShop, const Answer& answer) {
   auto tried = [=, offersDiamonds = goods.moneyType == ShopData::Diamonds](Outcome outcome) {
     const bool ends = isInShop && offersDiamonds && outcome == Outcome::NotEnoughMoney;
-    if (outcome != Outcome::Bought && !ends) return;
-    ui().endQuestion();
-    answer(outcome);
+    if (ends) ui().endQuestion();
+    if (ends || outcome == Outcome::Bought) answer(outcome);
   };
   ui().askToBuy(
       goodsID, purchaseQuestion(goods.name, goods.moneyType, priceOf(goods)), [=] { buy(goods, tried); },

@@ -133,7 +133,7 @@ TEST_F(Shop, QuestionStaysOpenUntilItIsSettled) {
   };
   profile::ui().endQuestion = [&] { log += "closed "; };
   profile::ui().toast = [&](const std::string& text) {
-    log += text == texts::Text::TEXT_GOLD_NOT_ENOUGH ? "poor " : "";
+    log += text == texts::Text::TEXT_GOLD_NOT_ENOUGH ? "poor " : "thanks ";
   };
   profile::ui().sellDiamonds = [&](auto closed) {
     log += "packs ";
@@ -142,10 +142,11 @@ TEST_F(Shop, QuestionStaysOpenUntilItIsSettled) {
   };
   ConfigDynamic::IS_FORM_CONFIRM_SHOP_OPEN = true;
   for (const Case& c : {
-           Case{"enough", false, Badge, 3, "y", "Buy 'badge' for Elixir x3? closed bought "},
+           Case{"enough", false, Badge, 3, "y", "Buy 'badge' for Elixir x3? closed thanks bought "},
            Case{"no", false, Badge, 3, "n", "Buy 'badge' for Elixir x3? "},
            Case{"too few diamonds", false, Badge, 1, "y", "Buy 'badge' for Elixir x3? packs closed "},
-           Case{"the same for an offer", true, Badge, 1, "yy", "Buy 'badge' for Elixir x3? packs closed bought "},
+           Case{
+               "the same for an offer", true, Badge, 1, "yy", "Buy 'badge' for Elixir x3? packs closed thanks bought "},
            Case{"too little gold", false, Crate, 1, "yyn", "Buy 'heart crate' for CP x1200? poor poor "},
        }) {
     createProfile();
