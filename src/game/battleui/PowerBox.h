@@ -1,8 +1,8 @@
 #pragma once
 // One button of a battle, for a magic that costs mana or an item from the player's stock. It shows the price or the
 // count. A magic has a bright frame while the player can use it, and is dark otherwise. A shade covers the button while
-// the power cools down, or has to wait until the board is at rest. If the power can't be used, a message
-// usually says why.
+// the power cools down, or has to wait until the board is at rest. If the power can't be used, a message usually says
+// why.
 #include "engine/forms/View.h"
 #include "engine/media/BitmapMovie.h"
 #include "engine/resources/Drawing.h"
