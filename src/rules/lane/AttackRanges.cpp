@@ -112,7 +112,7 @@ AttackRanges::Targets AttackRanges::targetsInRange(const ModelLanx& owner) {
   insertBoss(shape, owner, found);
   if (found.size() < 2 || shape.choice == All) return found;
   std::size_t chosen = 0;
-  if (shape.choice == Random) chosen = std::size_t(owner.manager()->battle.random.below(int(found.size())));
+  if (shape.choice == Random) chosen = std::size_t(owner.manager()->arena.random.below(int(found.size())));
   if (shape.choice == FewestBuffs)
     for (std::size_t i = 1; i < found.size(); ++i)
       if (found[i]->buffs.buffCount() < found[chosen]->buffs.buffCount()) chosen = i;

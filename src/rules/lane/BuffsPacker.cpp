@@ -16,7 +16,7 @@ double BuffsPacker::ratio(int type) const {
 
 void BuffsPacker::attachBuff(const tables::BuffAtkAttached& change) {
   LanxManager* lane = unit_.manager();
-  if (!lane || lane->battle.random.below(10000) >= change.probability) return;
+  if (!lane || lane->arena.random.below(10000) >= change.probability) return;
   switch (change.effectType) {
     case 0:
       return add(change, lane->totalMissionTime);

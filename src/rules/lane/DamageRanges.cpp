@@ -64,7 +64,7 @@ bool Attack::isAffected(const ModelLanx& unit) const {
 Targets Attack::targetAndBase() const {
   ModelLanx& target = mainTarget();
   Targets found{&target};
-  if (LanxManager* lane = target.manager(); lane && !lane->battle.mode.defendersShieldBase && !target.isBase())
+  if (LanxManager* lane = target.manager(); lane && !lane->arena.mode.defendersShieldBase && !target.isBase())
     if (ModelBase* base = lane->baseOf(target.side()); target.hitTestObject(*base)) found.push_back(base);
   return found;
 }
@@ -96,11 +96,11 @@ void Attack::run() const {
 }
 
 // Shows the effect of the attack. The damage follows after `atkEffectDelay`.
-void showEffect(arena::Arena& battle, const Attack& attack) {
+void showEffect(arena::Arena& arena, const Attack& attack) {
   const ModelLanx& shown = attack.shape.showsOnSelf ? *attack.attacker : attack.mainTarget();
   base::Point at = shown.position();
   if (attack.shape.affected != Target) at = LanxCoord::transformXYToCellCenterXY(at);
-  battle.send(SYNC_ATTACK_EFFECT_ADDED, attack.attacker->data->atkEffectType, at);
+  arena.send(SYNC_ATTACK_EFFECT_ADDED, attack.attacker->data->atkEffectType, at);
 }
 
 }  // namespace
@@ -116,7 +116,7 @@ void DamageRanges::toAttack(ModelLanx& attacker, const Targets& targets, AttackO
   lane->later(options.isBullet ? 0 : data.atkDelay, [lane, attack = std::move(attack)] {
     const tables::DataLanx& data = *attack.attacker->data;
     if (data.atkEffectType < 0) return attack.run();
-    showEffect(lane->battle, attack);
+    showEffect(lane->arena, attack);
     lane->later(data.atkEffectDelay, [attack] { attack.run(); });
   });
 }

@@ -62,7 +62,7 @@ void EnemySchedulesManager::updateFlood(Flood& flood) {
   int now = lane_.totalMissionTime;
   if (now > schedule.lowerTime || now - schedule.upperTime <= flood.timesDone * schedule.interval) return;
   ++flood.timesDone;
-  base::Random& random = lane_.battle.random;
+  base::Random& random = lane_.arena.random;
   int type = drawEnemy(randomEnemyTypes.empty() ? schedule.types : randomEnemyTypes, random).type,
       column = getRandomIntByRange(schedule.upperCol, schedule.lowerCol + 1, random);
   int flag = schedule.flagFloor < 0 ? -1 : getRandomIntByRange(schedule.flagUpper, schedule.flagFloor + 1, random);

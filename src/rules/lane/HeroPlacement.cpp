@@ -35,7 +35,7 @@ bool HeroPlacement::isIntoBattle(const HeroDataLanx& hero) const {
 }
 
 bool HeroPlacement::canStand(const HeroDataLanx& hero, int col) const {
-  auto* kind = lane_.battle.kind(hero.modelType);
+  auto* kind = lane_.arena.kind(hero.modelType);
   if (!kind || !LanxCoord::isCellValid({0, col})) return false;
   base::Point at{double(LanxCoord::getXLocFromCol(col, LanxCoord::Right)), double(LanxCoord::STAND_Y)};
   auto overlaps = [&](const ModelLanx* unit) {
@@ -68,7 +68,7 @@ void HeroPlacement::onUnitLeft(const ModelLanx& unit) {
   if (position == heroesLocation_.end()) return;
   position->heroData->hp = 0;
   heroesLocation_.erase(position);
-  lane_.battle.send(SYNC_HERO_DEAD_EVENT, unit.id);
+  lane_.arena.send(SYNC_HERO_DEAD_EVENT, unit.id);
 }
 
 double HeroPlacement::cooldownProgress(const HeroDataLanx& hero) const {
@@ -80,7 +80,7 @@ bool HeroPlacement::useMagic(HeroDataLanx& hero, int col) {
   if (!isIntoBattle(hero) || cooldownProgress(hero) < 1) return false;
   hero.magicCoolingStartTime = lane_.totalMissionTime;
   hero.magicCoolingEndTime = hero.magicCoolingStartTime + hero.magicCoolTime;
-  lane_.battle.cast({.caster = hero.id, .magic = hero.magicID, .side = Side::Right, .target = Cell{0, col}});
+  lane_.arena.cast({.caster = hero.id, .magic = hero.magicID, .side = Side::Right, .target = Cell{0, col}});
   return true;
 }
 

@@ -11,12 +11,8 @@ bool isAhead(const ModelLanx& a, const ModelLanx& b) { return (a.x() - b.x()) * 
 
 }  // namespace
 
-LanxManager::LanxManager(arena::Arena& arena)
-    : battle(arena),
-      mana(arena),
-      schedules(*this),
-      heroes(*this),
-      totalRoleIndex_(arena.decides() ? OWN_IDS : GUESTS_OWN_IDS) {
+LanxManager::LanxManager(arena::Arena& a)
+    : arena(a), mana(a), schedules(*this), heroes(*this), totalRoleIndex_(a.decides() ? OWN_IDS : GUESTS_OWN_IDS) {
   arena.lane = this;
   if (arena.mode.hasLevelEnemies) schedules.initEnemySchedules(arena.scene());
 }
@@ -26,8 +22,8 @@ LanxManager* LanxManager::getExistInstance() {
 }
 
 void LanxManager::clear() {
-  if (battle.lane == this) battle.lane = nullptr;
-  battle.laneTime.clear();
+  if (arena.lane == this) arena.lane = nullptr;
+  arena.laneTime.clear();
   for (Flight& flight : std::exchange(flights_, {})) flight.unit->clear();
   PhysicsManager::clear();
   for (Units& side : sides_) side.clear();
@@ -35,7 +31,7 @@ void LanxManager::clear() {
 }
 
 void LanxManager::tick(int milliseconds) {
-  battle.laneTime.tick(milliseconds);
+  arena.laneTime.tick(milliseconds);
   tickFlights(milliseconds / 1000.);
   PhysicsManager::tick(milliseconds);
 }
@@ -49,7 +45,7 @@ void LanxManager::tickLogic(int milliseconds) {
 
 void LanxManager::later(int milliseconds, std::function<void()> function) {
   if (milliseconds > 0)
-    battle.laneTime.after(milliseconds, std::move(function));
+    arena.laneTime.after(milliseconds, std::move(function));
   else
     function();
 }
@@ -74,7 +70,7 @@ void LanxManager::syncMagicUsed(const arena::CastRequest& request) {
   constexpr int kClockMs = 1000, kLevels = 10;
   bool isFreezer = request.magic >= MagicConst::MAGIC_ID_GERMS_FREEZER &&
                    request.magic <= MagicConst::MAGIC_ID_GERMS_FREEZER + kLevels;
-  if (request.side == Side::Left && !request.byUnit) battle.send(NTF_MAGIC_USED, request.magic);
+  if (request.side == Side::Left && !request.byUnit) arena.send(NTF_MAGIC_USED, request.magic);
   later(isFreezer ? kClockMs : 0, [this, request] { MagicHandler(*this, request).useMagicAction(); });
 }
 
@@ -211,7 +207,7 @@ void LanxManager::dropIn(ModelLanx& unit) {
 
 // In versus play, units can't be knocked back beyond the left end of the lane.
 void LanxManager::tickFlights(double seconds) {
-  const int leftEnd = battle.mode.isVersus() ? LanxCoord::INIT_X : 0;
+  const int leftEnd = arena.mode.isVersus() ? LanxCoord::INIT_X : 0;
   Units landed;
   std::erase_if(flights_, [&](Flight& flight) {
     if (!flight.move(seconds, leftEnd)) return false;

@@ -55,10 +55,10 @@ class LanxManager : public core::PhysicsManager {
   static constexpr int BASE_IDS[] = {2147483647, 2147483646}, OWN_IDS = 1000000000, GUESTS_OWN_IDS = 1500000000;
   using Units = std::vector<base::Ref<ModelLanx>>;
 
-  explicit LanxManager(arena::Arena& battle);
+  explicit LanxManager(arena::Arena& arena);
   static LanxManager* getExistInstance();  // lane of `Arena::current()`; null if there is none
 
-  arena::Arena& battle;
+  arena::Arena& arena;
   MpManager mana;
   EnemySchedulesManager schedules;
   HeroPlacement heroes;

@@ -9,7 +9,7 @@ using tables::DataLanx, tables::XmlLanxMagicData;
 
 MagicHandler::MagicHandler(LanxManager& lane, const arena::CastRequest& request)
     : lane_(lane), request_(request), caster_(request.caster < 0 ? nullptr : lane.unit(request.caster)) {
-  if (auto* definition = lane.battle.magic(request.magic)) magic_ = definition->magicData;
+  if (auto* definition = lane.arena.magic(request.magic)) magic_ = definition->magicData;
 }
 
 void MagicHandler::useMagicAction() {
@@ -32,7 +32,7 @@ void MagicHandler::useMagicAction() {
           magic_->summonID, request_.side, {.column = column, .appliesSpeedTwice = true, .countsAsMet = false});
   }
   bool isReported = request_.side == Side::Left || lane_.heroes.isHero(request_.caster);
-  if (!columns.empty() && isReported) lane_.battle.send(SYNC_MAGIC_USED_SUCCESS, request_.magic);
+  if (!columns.empty() && isReported) lane_.arena.send(SYNC_MAGIC_USED_SUCCESS, request_.magic);
 }
 
 // On the left side, summoning needs a free column. Attacks need a unit in the target's column, unless
@@ -114,7 +114,7 @@ void MagicHandler::addCastersStrength() {
   area.gains[DataLanx::AtkMagic].hero = caster.atkMagic_final();
   area.gains[DataLanx::DefMagic].hero = caster.defMagic_final();
   for (const Row& row : kStrongerByTech) {
-    int level = lane_.battle.mode.research ? lane_.battle.techs->getTechLevel(row.tech) : -1;
+    int level = lane_.arena.mode.research ? lane_.arena.techs->getTechLevel(row.tech) : -1;
     if (row.caster != caster.type || level < 0) continue;
     for (auto& buff : area.atkBuffs) buff.effect = row.effect + (level + 1) * .1;
   }

@@ -12,7 +12,7 @@ ModelLanx::ModelLanx(LanxManager& lane, base::Ref<tables::DataLanx> record)
   setXBoundary(STAGE_X_BOUNDARY_LEFT, STAGE_X_BOUNDARY_RIGHT);
 }
 
-arena::Arena& ModelLanx::battle() const { return lane_->battle; }
+arena::Arena& ModelLanx::arena() const { return lane_->arena; }
 
 bool ModelLanx::isBase() const {
   return data->type == LanxManager::SELF_BASE_MODEL_TYPE || data->type == LanxManager::ENEMY_BASE_MODEL_TYPE;
@@ -30,7 +30,7 @@ int ModelLanx::columnsFrom(int from) const {
 void ModelLanx::setHp(double hp) { hp_ = std::clamp(hp, 0., std::max(0., data->maxHp_final())); }
 
 void ModelLanx::setVX(double speed) {
-  velocity.x = LanxCoord::ahead(side_) * std::abs(speed) * battle().difficulty.speed;
+  velocity.x = LanxCoord::ahead(side_) * std::abs(speed) * arena().difficulty.speed;
 }
 
 // `setVX` applies the battle's speed factor a second time here. The challenge is balanced for that.
@@ -43,7 +43,7 @@ double ModelLanx::atkPhys() const { return data->atkPhys_final() * buffs.buffAtk
 double ModelLanx::atkMagic() const { return data->atkMagic_final() * buffs.buffAtk(); }
 
 int ModelLanx::atkFreq() const {
-  double speed = buffs.buffSpd() * (lane_ ? battle().difficulty.speed : 1);
+  double speed = buffs.buffSpd() * (lane_ ? arena().difficulty.speed : 1);
   return speed > 0 ? base::truncate(data->atkFreq / speed) : std::numeric_limits<int>::max();
 }
 
@@ -56,7 +56,7 @@ void ModelLanx::physicsHandler(double seconds, std::optional<base::Point>) {
 
 void ModelLanx::tickHandler(int milliseconds) {
   glideTimeLeft_ = std::max(0, glideTimeLeft_ - milliseconds);
-  if (battle().decides()) {
+  if (arena().decides()) {
     buffs.checkBuffOutTime();
     buffs.checkBuffDot();
   }
@@ -71,14 +71,14 @@ bool ModelLanx::beHurt(const ModelLanx& attacker, bool isSplash) {
   if (attack.isHealing) {
     recover(raw);
   } else {
-    const arena::Difficulty::Ratios& ratios = battle().difficulty.of(side_);
+    const arena::Difficulty::Ratios& ratios = arena().difficulty.of(side_);
     int damage = base::truncate(MathLanx::getBasicDamage(raw) * (isBase() ? ratios.siege : ratios.hurt));
     if (buffs.shield() > 0) damage = buffs.takeDamageByShield(damage);
     if (damage > 0) takeDamageAction(damage);
     if (attack.targetAtkEffectType >= 0) events.send(UnitEvent::Hurt);
   }
   if (testDead()) return true;
-  if (battle().decides())
+  if (arena().decides())
     for (const tables::BuffAtkAttached& buff : attack.atkBuffs) buffs.attachBuff(buff);
   return false;
 }
@@ -110,7 +110,7 @@ bool ModelLanx::testDead() {
 void ModelLanx::beDead() {
   if (isDead_ || !canBeHurt()) return;
   isDead_ = true;
-  if (battle().decides()) beDeadAction();
+  if (arena().decides()) beDeadAction();
 }
 
 void ModelLanx::beDeadAction() {
@@ -120,11 +120,11 @@ void ModelLanx::beDeadAction() {
   lane_->removeFromManager(*this);
   lane_->heroes.onUnitLeft(*this);
   events.send(UnitEvent::Dies);
-  arena::Arena& battle = this->battle();
-  battle.onUnitDied(data->type, specialFlag, side_, position());
-  battle.send(SYNC_MODEL_LANX_DEAD_NOTIFY, deadNotifyType);
-  if (data->deadUseMagicID > -1 && battle.decides())
-    battle.cast({.magic = data->deadUseMagicID, .side = side_, .target = LanxCoord::getCellCoordFromXY(position())});
+  arena::Arena& arena = this->arena();
+  arena.onUnitDied(data->type, specialFlag, side_, position());
+  arena.send(SYNC_MODEL_LANX_DEAD_NOTIFY, deadNotifyType);
+  if (data->deadUseMagicID > -1 && arena.decides())
+    arena.cast({.magic = data->deadUseMagicID, .side = side_, .target = LanxCoord::getCellCoordFromXY(position())});
   clear();
 }
 
@@ -174,21 +174,21 @@ void ModelLanx::clear() {
 }
 
 void ModelBase::takeDamageDirectly(int damage) {
-  if (manager()) beHurtDirectly(base::truncate(damage * battle().difficulty.of(side()).baseDamage));
+  if (manager()) beHurtDirectly(base::truncate(damage * arena().difficulty.of(side()).baseDamage));
 }
 
 void ModelBase::dispatchBaseHpEvent() {
-  battle().onBaseHurt(side(), hp());
-  battle().send(side() == Side::Left ? SYNC_ENEMY_HP : SYNC_PLAYER_HP, hp());
+  arena().onBaseHurt(side(), hp());
+  arena().send(side() == Side::Left ? SYNC_ENEMY_HP : SYNC_PLAYER_HP, hp());
 }
 
 // With `endurance`, the base can't lose its hit points faster than evenly over this time. Each loss uses up the time
 // that it should take; up to one second is saved for a strong blow.
 double ModelBase::limitDamage(double damage) {
   constexpr double kSavedMs = 1000;
-  const double endurance = battle().difficulty.of(side()).endurance;
+  const double endurance = arena().difficulty.of(side()).endurance;
   if (endurance <= 0 || damage <= 0) return damage;
-  const double now = double(battle().laneTime.now()), perMs = data->maxHp_final() / (endurance * 1000);
+  const double now = double(arena().laneTime.now()), perMs = data->maxHp_final() / (endurance * 1000);
   usedUntil_ = std::max(usedUntil_, now - kSavedMs);
   damage = std::min(damage, std::floor((now - usedUntil_) * perMs));
   usedUntil_ += damage / perMs;
@@ -196,18 +196,18 @@ double ModelBase::limitDamage(double damage) {
 }
 
 void ModelBase::takeDamageAction(double damage) {
-  if (!battle().decides()) return;
+  if (!arena().decides()) return;
   bool stood = hp() > 0;
   ModelLanx::takeDamageAction(limitDamage(damage));
   dispatchBaseHpEvent();
-  if (stood && hp() <= 0) battle().onBaseFell(side());
+  if (stood && hp() <= 0) arena().onBaseFell(side());
 }
 
 void ModelBase::beDead() { events.send(UnitEvent::Dies); }
 
 void ModelBoss::takeDamageAction(double damage) {
   ModelLanx::takeDamageAction(damage);
-  battle().send(SYNC_BOSS_HP_CHANGED, hp());
+  arena().send(SYNC_BOSS_HP_CHANGED, hp());
   for (BossHpAIData& phase : hpActiveAIs)
     if (hp() < phase.activeRatio * data->maxHp_final()) phase.hasBegun = true;
 }

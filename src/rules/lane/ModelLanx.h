@@ -99,7 +99,7 @@ class ModelLanx : public core::PhysicsItem {
   UnitAI ai;
 
  protected:
-  arena::Arena& battle() const;
+  arena::Arena& arena() const;
   virtual void takeDamageAction(double damage) { setHp(hp_ - damage); }
   bool testDead();
 

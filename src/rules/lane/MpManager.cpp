@@ -4,11 +4,11 @@
 
 namespace lane {
 
-MpManager::MpManager(arena::Arena& battle) : battle_(battle) {
-  const arena::Mode& mode = battle.mode;
-  maxMp_ = mode.maxMana ? mode.maxMana : battle.options.playerMana;
+MpManager::MpManager(arena::Arena& arena) : arena_(arena) {
+  const arena::Mode& mode = arena.mode;
+  maxMp_ = mode.maxMana ? mode.maxMana : arena.options.playerMana;
   currentMp_ = mode.startMana ? mode.startMana : maxMp_ / 2;
-  sun_ = mode.sun ? mode.sun : battle.techs->getTechLevel(profile::TechConst::TECH_INDEX_PSI_ENERGY) + 11;
+  sun_ = mode.sun ? mode.sun : arena.techs->getTechLevel(profile::TechConst::TECH_INDEX_PSI_ENERGY) + 11;
   smallSun_ = mode.smallSun ? mode.smallSun : sun_ / 2;
 }
 
@@ -19,7 +19,7 @@ MpManager* MpManager::getExistInstance() {
 
 void MpManager::set(int mp) {
   currentMp_ = std::min(mp, maxMp_);
-  battle_.send(SYNC_PLAYER_MP, currentMp_);
+  arena_.send(SYNC_PLAYER_MP, currentMp_);
 }
 
 void MpManager::addOneSunToMp(Sun sun) { set(currentMp_ + (sun == Small ? smallSun_ : sun_)); }

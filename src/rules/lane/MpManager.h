@@ -9,7 +9,7 @@ inline constexpr core::Event<int> SYNC_PLAYER_MP{"sync_player_mp"};  // the curr
 
 class MpManager {
  public:
-  explicit MpManager(arena::Arena& battle);
+  explicit MpManager(arena::Arena& arena);
   static MpManager* getExistInstance();  // mana of `Arena::current()`; null if there is none
 
   int mp() const { return currentMp_; }
@@ -22,7 +22,7 @@ class MpManager {
 
  private:
   void set(int mp);
-  arena::Arena& battle_;
+  arena::Arena& arena_;
   int maxMp_, currentMp_, sun_, smallSun_;
 };
 

@@ -121,7 +121,7 @@ bool UnitAI::startPeriodicAction() {
   if (magicUsedTimes_ >= data.autoUseMagicEffectiveCounts) return false;
   std::int64_t due =
       data.autoUseMagicDelayWhenComeOut + std::int64_t(data.autoUseMagicInterval) * (magicUsedTimes_ + 1);
-  if (age_ < due || unit_.manager()->battle.random.below(10000) >= data.autoUseMagicProbability) return false;
+  if (age_ < due || unit_.manager()->arena.random.below(10000) >= data.autoUseMagicProbability) return false;
   ++magicUsedTimes_;
   return true;
 }
@@ -137,13 +137,13 @@ void UnitAI::autoUseMagic() {
 
 bool UnitAI::castOwnMagic() {
   static constexpr int kSummoning = 130000, kAhead = 30;
-  arena::Arena& battle = unit_.manager()->battle;
-  const auto* magic = MagicHandler::selectAutoMagicRandom(unit_.data->autoMagicIDs, battle.random);
+  arena::Arena& arena = unit_.manager()->arena;
+  const auto* magic = MagicHandler::selectAutoMagicRandom(unit_.data->autoMagicIDs, arena.random);
   if (!magic) return false;
   unit_.events.send(UnitEvent::Strikes);
   arena::CastRequest request{.caster = unit_.id, .magic = magic->id, .side = unit_.side(), .byUnit = true};
   if (magic->id == kSummoning) request.target = Cell{0, unit_.column() + kAhead};
-  battle.cast(request);
+  arena.cast(request);
   return true;
 }
 
@@ -154,7 +154,7 @@ void UnitAI::autoSelfCopy() {
   for (int column : {unit_.column() - 1, unit_.column() + 1})
     if (LanxCoord::isCellValid({0, column}) && !lane.isOccupied(unit_.side(), column, unit_.data->type, true))
       free.push_back(column);
-  if (!free.empty()) lane.syncCopyModelLanx(unit_, free[std::size_t(lane.battle.random.below(int(free.size())))]);
+  if (!free.empty()) lane.syncCopyModelLanx(unit_, free[std::size_t(lane.arena.random.below(int(free.size())))]);
 }
 
 }  // namespace lane

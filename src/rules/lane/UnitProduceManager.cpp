@@ -18,7 +18,7 @@ void setPosition(ModelLanx& unit, base::Point at) {
 
 template <class Unit, class... Rest>
 base::Ref<Unit> UnitProduceManager::build(int type, Rest&&... rest) {
-  tables::XmlLanxUnitData* kind = lane_.battle.kind(type);
+  tables::XmlLanxUnitData* kind = lane_.arena.kind(type);
   if (!kind) return nullptr;
   auto unit = base::make<Unit>(lane_, kind->dataLanx, std::forward<Rest>(rest)...);
   unit->body = &kind->collisionDef;
@@ -32,14 +32,14 @@ ModelBase* UnitProduceManager::createModelBase(int hp, Side side) {
   constexpr int kFlower = LanxManager::SELF_BASE_MODEL_TYPE;
   auto base = build<ModelBase>(side == Side::Left ? LanxManager::ENEMY_BASE_MODEL_TYPE : kFlower);
   if (!base) return nullptr;
-  if (lane_.battle.mode.isVersus()) base->body = &lane_.battle.kind(kFlower)->collisionDef;
+  if (lane_.arena.mode.isVersus()) base->body = &lane_.arena.kind(kFlower)->collisionDef;
   base->data->maxHp = hp;
   base->setHp(hp);
   base->setSide(side);
   setPosition(*base, {double(LanxCoord::getXLocFromCol(kBaseColumn[int(side)])), double(kBaseY)});
   base->pausedMoving = base->pausedTickFunc = true;
   base->isPushIn = true;
-  bool belongsToGuest = (side == Side::Right) != lane_.battle.decides();
+  bool belongsToGuest = (side == Side::Right) != lane_.arena.decides();
   pushUnitToManager(base, {.id = LanxManager::BASE_IDS[belongsToGuest]}, addedEvent(*base));
   return base.get();
 }
@@ -49,22 +49,22 @@ ModelLanx* UnitProduceManager::createSoldier(int type, Side side, const Arrival&
   // this limit.
   constexpr int kMaxSoldiers = 100;
   if (side == Side::Left && lane_.isWon) return nullptr;
-  if (lane_.battle.mode.isVersus() && lane_.countSoldiers(side) >= kMaxSoldiers) return nullptr;
+  if (lane_.arena.mode.isVersus() && lane_.countSoldiers(side) >= kMaxSoldiers) return nullptr;
   auto unit = build<ModelLanx>(type);
   if (!unit) return nullptr;
   if (arrival.record) unit->data = arrival.record;
-  arena::Arena& battle = lane_.battle;
+  arena::Arena& arena = lane_.arena;
   if (side == Side::Right || arrival.appliesSpeedTwice) unit->setSide(side);
   if (side == Side::Right)
-    for (auto& gain : unit->data->gains) gain.mode = battle.soldierStrengthening();
+    for (auto& gain : unit->data->gains) gain.mode = arena.soldierStrengthening();
   else if (arrival.countsAsMet)
     // A stronger variant also counts as the type that it looks like.
-    for (int met : {type, unit->data->resIndex}) battle.onEnemyMet(met);
-  unit->setHp(unit->data->maxHp_final() * battle.difficulty.of(side).hp);
+    for (int met : {type, unit->data->resIndex}) arena.onEnemyMet(met);
+  unit->setHp(unit->data->maxHp_final() * arena.difficulty.of(side).hp);
   int column = arrival.column >= 0  ? arrival.column
-               : side == Side::Left ? battle.mode.entryColumn
+               : side == Side::Left ? arena.mode.entryColumn
                                     : LanxCoord::SELF_UNIT_INIT_COL;
-  setPosition(*unit, LanxCoord::getStandLocFromCoord(column, LanxCoord::Edge(side == Side::Right), battle.random));
+  setPosition(*unit, LanxCoord::getStandLocFromCoord(column, LanxCoord::Edge(side == Side::Right), arena.random));
   unit->deadNotifyType = arrival.deadNotifyType;
   unit->specialFlag = arrival.specialFlag;
   unit->isPushIn = true;
@@ -75,7 +75,7 @@ ModelLanx* UnitProduceManager::createSoldier(int type, Side side, const Arrival&
 // Places a hero. Units of one type normally share their stats, so the hero gets a copy.
 ModelLanx* UnitProduceManager::createModelHero(const HeroDataLanxPosition& position) {
   const HeroDataLanx& hero = *position.heroData;
-  tables::XmlLanxUnitData* kind = lane_.battle.kind(hero.modelType);
+  tables::XmlLanxUnitData* kind = lane_.arena.kind(hero.modelType);
   if (!kind) return nullptr;
   auto record = kind->dataLanx->copy();
   record->level = hero.level;
@@ -152,15 +152,15 @@ void UnitProduceManager::copyModelLanx(const ModelLanx& source, int column) {
 
 void UnitProduceManager::pushUnitToManager(
     const base::Ref<ModelLanx>& unit, const Arrival& arrival, core::Event<ModelLanx&> event) {
-  arena::Arena& battle = lane_.battle;
+  arena::Arena& arena = lane_.arena;
   bool drops = arrival.appearType == Arrival::Drops, bursts = arrival.appearType == Arrival::Bursts;
   unit->id = arrival.id >= 0 ? arrival.id : lane_.totalRoleIndex_++;
   if (drops)
     lane_.dropIn(*unit);
   else
     lane_.enter(*unit);
-  battle.send(event, *unit);
-  if ((drops || bursts) && unit->side() == Side::Left) battle.send(SYNC_HELL_DOOR_JOKER_ACTION, Joker::Casts);
+  arena.send(event, *unit);
+  if ((drops || bursts) && unit->side() == Side::Left) arena.send(SYNC_HELL_DOOR_JOKER_ACTION, Joker::Casts);
   if (drops) return unit->events.send(UnitEvent::DropsIn);
   if (bursts || arrival.isSummon) unit->events.send(UnitEvent::Bursts);
 }
