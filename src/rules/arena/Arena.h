@@ -32,16 +32,15 @@ class LanxManager;
 
 namespace arena {
 
-// The shape of a match, or the pair of special gems that the player has swapped. After `Four` and `StripeAndBomb` some
-// numbers are left free, since the gems' color (0 to 5) is added to them.
+// The shape of a match, or the pair of special gems that the player has swapped.
 enum MatchKind {
   Three,
-  Four,          // plus the color: 1 to 6
-  Crossing = 7,  // a row and a column of one color that share a gem
+  Four,
+  Crossing,  // a row and a column of one color that share a gem
   Five,
   TwoStripes,
-  StripeAndBomb,  // plus the color of the stripe: 10 to 15
-  TwoBombs = 16,
+  StripeAndBomb,
+  TwoBombs,
   ColorfulAndStripe,
   ColorfulAndBomb,
   TwoColorful,
@@ -119,7 +118,7 @@ class Arena : public base::Object {
   virtual void onGemAdded(board::ModelGem&) {}
   virtual void onMatchesFound() {}  // gems are being removed now: by matches, a swapped pair or the hammer
   // A whole match, or a swapped pair of special gems, is being cleared.
-  virtual void onMatchCleared(MatchKind, int /*color*/, base::Point) {}
+  virtual void onMatchCleared(MatchKind, base::Point) {}
   virtual void onCombosChanged(int /*count*/) {}
   virtual void onTurnEnded() {}
   // Gems have moved to other cells: they fall into gaps, or the board was shuffled. Not called for swaps.

@@ -193,7 +193,7 @@ void Battle::onMatchesFound() {
   for (const auto& hazard : hazards->all) hazard->onMatchesFound();
 }
 
-void Battle::onMatchCleared(arena::MatchKind matchKind, int, base::Point at) {
+void Battle::onMatchCleared(arena::MatchKind matchKind, base::Point at) {
   if (hazards->special) hazards->special->onMatchCleared(matchKind, at);
   for (const auto& hazard : hazards->all) hazard->onMatchCleared(matchKind);
 }

@@ -124,7 +124,7 @@ class Battle : public arena::Arena {
   void onSpecialGemMade(int color, int subType) override;
   void onGemAdded(board::ModelGem& gem) override;
   void onMatchesFound() override;
-  void onMatchCleared(arena::MatchKind matchKind, int color, base::Point at) override;
+  void onMatchCleared(arena::MatchKind matchKind, base::Point at) override;
   void onCombosChanged(int count) override;
   void onTurnEnded() override { endTurn(); }
   void onGemsMoved() override;

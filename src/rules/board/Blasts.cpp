@@ -18,14 +18,14 @@ PairRole pairRoleOf(const ModelGem& gem) {
 enum class Action { Fade, Fire, FireStrongly, RemoveColor, RemoveAll };
 struct Pair {
   PairRole first, second;
-  int matchKind;  // -1: the pair isn't reported as a match
+  std::optional<arena::MatchKind> matchKind;  // empty: the pair isn't reported as a match
   Action firstAction, secondAction;
 };
 constexpr Pair kPairs[] = {
     {Rainbow, Rainbow, arena::TwoColorful, Action::RemoveAll, Action::Fade},
     {Rainbow, Stripe, arena::ColorfulAndStripe, Action::RemoveColor, Action::FireStrongly},
     {Rainbow, Bomb, arena::ColorfulAndBomb, Action::RemoveColor, Action::FireStrongly},
-    {Rainbow, Plain, -1, Action::RemoveColor, Action::Fade},
+    {Rainbow, Plain, {}, Action::RemoveColor, Action::Fade},
     {Stripe, Stripe, arena::TwoStripes, Action::FireStrongly, Action::Fade},
     {Stripe, Bomb, arena::StripeAndBomb, Action::Fire, Action::Fire},
     {Bomb, Bomb, arena::TwoBombs, Action::FireStrongly, Action::Fade},
@@ -172,10 +172,7 @@ bool Blasts::firePair(ModelGem& gem1, ModelGem& gem2) {
 
   int color = first.isGemColorful() ? second.type() : first.type();
   gem1.isRemoving = gem2.isRemoving = true;
-  if (pair->matchKind >= 0) {
-    int matchKind = pair->matchKind + (pair->matchKind == arena::StripeAndBomb ? color : 0);
-    board_.gemToLanx.statisCancelSet(arena::MatchKind(matchKind), color, gem1.position());
-  }
+  if (pair->matchKind) board_.gemToLanx.statisCancelSet(*pair->matchKind, color, gem1.position());
 
   auto act = [&](ModelGem& gem, Action action) {
     if (action == Action::Fade) return cancelAsNormal(gem);

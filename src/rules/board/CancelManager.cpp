@@ -107,8 +107,8 @@ void CancelManager::cancelAlone(const GemCancelSet& set) {
   }
   remove(set.gems);
   if (size < 3) return;  // a mirage in the bottom row
-  int matchKind = size == 3 ? arena::Three : size == 4 ? arena::Four + set.type : int(arena::Five);
-  board_.gemToLanx.statisCancelSet(arena::MatchKind(matchKind), set.type, set.middle());
+  auto matchKind = size == 3 ? arena::Three : size == 4 ? arena::Four : arena::Five;
+  board_.gemToLanx.statisCancelSet(matchKind, set.type, set.middle());
 }
 
 // Picks a gem that was swapped, in this turn or an earlier one. If there is none, picks one in the middle.

@@ -30,14 +30,15 @@ constexpr Magic kTimeFreeze{
 
 }  // namespace
 
-// Effect of one kind of match on the lane. If the kind includes a color, the color's number is added to the numbers of
-// soldier and image.
+// Effect of one kind of match on the lane.
 struct GemToLanxManager::Row {
-  int matchKind;  // the first of its range, if the kind includes a color
+  arena::MatchKind matchKind;
   int damage;
   bool hurtsAll = false;  // all enemies, not only the first one with a mark of the match's color
   Troop troop = {};
-  Troop super = {};  // can come instead of `troop`, if the player has a badge of that color
+  // Can come instead of `troop`, if the player has a badge of the match's color. If there is such a soldier, both
+  // depend on the color: its number (0 to 5) is added to those of soldier and image.
+  Troop super = {};
   Magic magic = {};
 };
 
@@ -58,18 +59,11 @@ constexpr GemToLanxManager::Row GemToLanxManager::kRows[] = {
     {.matchKind = arena::TwoColorful, .damage = 2000, .hurtsAll = true, .magic = kTimeFreeze},
 };
 
-const GemToLanxManager::Row& GemToLanxManager::rowOf(int matchKind) {
-  static_assert(std::ranges::is_sorted(kRows, {}, &Row::matchKind), "the rows must be in the order of `MatchKind`");
-  const Row* row = std::end(kRows) - 1;
-  while (row->matchKind > matchKind) --row;
-  return *row;
-}
-
 void GemToLanxManager::statisCancelSet(arena::MatchKind matchKind, int color, base::Point point) {
-  const Row& row = rowOf(matchKind);
-  arena_.onMatchCleared(matchKind, color, point);
+  const Row& row = *std::ranges::find(kRows, matchKind, &Row::matchKind);
+  arena_.onMatchCleared(matchKind, point);
   if (matchKind == arena::Three) ++matchesOfThree_;
-  if (row.troop.image && !arena_.scene().noTroops) queueTroop(row, matchKind - row.matchKind, point);
+  if (row.troop.image && !arena_.scene().noTroops) queueTroop(row, color, point);
   if (arena_.scene().battleType == kMatchesHurtEnemies)
     arena_.hurtMarked(row.hurtsAll ? -1 : color, row.damage, point);
   else if (row.magic.id)
@@ -82,9 +76,12 @@ void GemToLanxManager::queueTroop(const Row& row, int color, base::Point point) 
   bool isSuper = row.super.soldier && arena_.itemCount(badge) > 0 && chance(arena_.mode.superSoldierChance);
   if (isSuper) arena_.useItem(badge);
   auto [soldier, image] = isSuper ? row.super : row.troop;
-  image += color;
+  if (row.super.soldier) {
+    soldier += color;
+    image += color;
+  }
   if (soldier)
-    summonSoldierTypeArr_.push_back(soldier + color);
+    summonSoldierTypeArr_.push_back(soldier);
   else if (arena_.isSuperManTime())
     image = SuperCell;
   board_.show(

@@ -12,8 +12,7 @@ class GemToLanxManager {
  public:
   GemToLanxManager(arena::Arena& arena, GemMapData& board) : arena_(arena), board_(board) {}
 
-  // Handles one match, or a swapped pair of special gems. `matchKind` includes the color for kinds that depend on it.
-  // Soldiers and damage fly to the lane from `point`.
+  // Handles one match, or a swapped pair of special gems. Soldiers and damage fly to the lane from `point`.
   void statisCancelSet(arena::MatchKind matchKind, int color, base::Point point);
   void onCombosChanged(int combos);
   // Called by `Battle::endTurn`. Sends this turn's soldiers to the lane, unless `tick` sends them.
@@ -27,7 +26,6 @@ class GemToLanxManager {
 
   struct Row;
   static const Row kRows[];
-  static const Row& rowOf(int matchKind);
 
   void queueTroop(const Row& row, int color, base::Point point);
   void castMagic(const Row& row, base::Point point);

@@ -112,7 +112,7 @@ void CancelRequireManager::setCancelGem(int color) {
 }
 
 void CancelRequireManager::onMatchCleared(arena::MatchKind matchKind) {
-  if (matchKind >= arena::Four && matchKind < arena::Crossing) setCancelMode("4");
+  if (matchKind == arena::Four) setCancelMode("4");
   if (matchKind == arena::Crossing) setCancelMode("T");
   if (matchKind == arena::Five) setCancelMode("5");
 }

@@ -123,8 +123,7 @@ int ENEMY_DEAD_TYPE_POINT(int type) {
 }
 
 // For each `MatchKind`, the points that are shown when such a match is cleared. They aren't added to the score.
-constexpr int CANCEL_TYPE_AWARD_POINT[] = {100,  300,  300,  300,  300,  300,  300,  500,  800,  1000,
-                                           1000, 1000, 1000, 1000, 1000, 1000, 1200, 1200, 1200, 1500};
+constexpr int CANCEL_TYPE_AWARD_POINT[] = {100, 300, 500, 800, 1000, 1000, 1200, 1200, 1200, 1500};
 
 }  // namespace
 

@@ -23,7 +23,7 @@ struct Battle : Arena {
   bool isCellLocked(Cell cell) const override { return cell == locked; }
   void onGemCleared(int color, int) override { ++cleared[color]; }
   void onSpecialGemMade(int color, int subType) override { madeGems.push_back(ModelGem::getGemKey(color, subType)); }
-  void onMatchCleared(arena::MatchKind matchKind, int, base::Point) override { matches.push_back(matchKind); }
+  void onMatchCleared(arena::MatchKind matchKind, base::Point) override { matches.push_back(matchKind); }
   void onCombosChanged(int count) override { combos = std::max(combos, count); }
   void onTurnEnded() override {
     ++turns;
@@ -165,7 +165,7 @@ TEST_F(BoardTest, SwapsMakeMatchesAndSpecialGems) {
        {},
        {2, 1},
        {2, 2},
-       {arena::Four + 0},
+       {arena::Four},
        {2},
        1,
        {2, 1}},
@@ -471,7 +471,7 @@ TEST_F(BoardTest, StripedGemHasTheColorOfItsMatch) {
   board->beginRemoval();
   board->endRemoval();
   battle->run(10);
-  EXPECT_EQ(battle->matches, (std::vector<int>{arena::Crossing, arena::Four + 0}));
+  EXPECT_EQ(battle->matches, (std::vector<int>{arena::Crossing, arena::Four}));
   EXPECT_EQ(battle->madeGems, (std::vector{3, 1}));
   EXPECT_EQ(board->gem({2, 5})->resIndex(), 1);
   battle->settle();
@@ -483,22 +483,22 @@ TEST_F(BoardTest, MatchesOfATurnSendTroops) {
   struct Turn {
     std::string name;
     Levels levels;
-    std::vector<std::pair<int, int>> matches;  // kind of match, color
+    std::vector<std::pair<arena::MatchKind, int>> matches;  // with their colors
     int combos, badge;
     bool superTime;
     std::vector<int> troops, magics;
   };
-  const std::pair<int, int> three{arena::Three, 2};
+  const std::pair three{arena::Three, 2};
   const Turn turns[] = {
       {"babies", {{0, 1}}, {three, three}, 6, -1, false, {1, 1}, {}},
       {"uncle first", {{0, 2}}, {three}, 3, -1, false, {2}, {}},
-      {"super and uncle, then the four", {{0, 4}}, {three, {arena::Four + 2, 2}, three}, 5, -1, false, {3, 2, 6}, {}},
+      {"super and uncle, then the four", {{0, 4}}, {three, {arena::Four, 2}, three}, 5, -1, false, {3, 2, 6}, {}},
       {"few combos", {{0, 4}}, {three, three}, 2, -1, false, {1, 1}, {}},
       {"super time", {}, {three, three}, 1, -1, true, {3, 3}, {}},
-      {"badge of the color", {}, {{arena::Four + 2, 2}, {arena::Four + 2, 2}}, 1, 5, false, {21, 6}, {}},
+      {"badge of the color", {}, {{arena::Four, 2}, {arena::Four, 2}}, 1, 5, false, {21, 6}, {}},
       {"pairs",
        {},
-       {{arena::StripeAndBomb + 5, 5},
+       {{arena::StripeAndBomb, 5},
         {arena::TwoBombs, 1},
         {arena::ColorfulAndStripe, 1},
         {arena::ColorfulAndBomb, 1},
@@ -517,8 +517,7 @@ TEST_F(BoardTest, MatchesOfATurnSendTroops) {
     startBattle("");
     battle->badge = turn.badge;
     battle->superTime = turn.superTime;
-    for (auto [matchKind, color] : turn.matches)
-      board->gemToLanx.statisCancelSet(arena::MatchKind(matchKind), color, {});
+    for (auto [matchKind, color] : turn.matches) board->gemToLanx.statisCancelSet(matchKind, color, {});
     board->gemToLanx.onCombosChanged(turn.combos);
     board->gemToLanx.onCombosChanged(0);  // the combos are reset before the turn ends
     board->gemToLanx.roundHandler();
