@@ -333,28 +333,26 @@ void addBackBoard(
 
 // --- the table ---
 
-enum Trait : unsigned { Waits = 1, WhenSkipped = 2 };  // explained at `QueuedStep`
+enum Trait { None, Waits, WhenSkipped };  // explained at `QueuedStep`
 
 struct Step {
   template <class Function>
-  Step(const char* name, Function* function, unsigned traits = 0)
-      : name(name),
-        traits(traits),
-        queue([function](const auto& arguments) { return makeStep(function, arguments); }) {}
+  Step(const char* name, Function* function, Trait trait = None)
+      : name(name), trait(trait), queue([function](const auto& arguments) { return makeStep(function, arguments); }) {}
 
   const char* name;
-  unsigned traits;
+  Trait trait;
   std::function<QueuedStep(const std::vector<base::Value>& arguments)> queue;
 };
 
 const Step kSteps[] = {
     {"setTalkMan", setTalkMan, Waits},
     {"setTalkContent", setTalkContent, Waits},
-    {"removeTalkMan", removeTalkMan, WhenSkipped},
+    {"removeTalkMan", removeTalkMan},
     {"focusTalkMan", focusTalkMan},
     {"show", show},
-    {"hide", hide, WhenSkipped},
-    {"hideUI", hideUI, WhenSkipped},
+    {"hide", hide},
+    {"hideUI", hideUI},
     {"toLocation", toLocation},
     {"resetLocation", resetLocation},
 
@@ -363,24 +361,24 @@ const Step kSteps[] = {
     {"addHintMovie", addHintMovie},
     {"addHintMovie2", addHintMovie2},
     {"moveMovie", moveMovie},
-    {"removeMovie", removeMovie, WhenSkipped},
-    {"removeHintMovie", removeMovie, WhenSkipped},
+    {"removeMovie", removeMovie},
+    {"removeHintMovie", removeMovie},
     {"removeSpineMovie", removeMovie},
     {"screenShake", screenShake},
     {"screenFlicker", screenFlicker},
 
     {"addMask", addMask},
     {"addMaskSimply", addMask},
-    {"removeMask", removeMask, WhenSkipped},
+    {"removeMask", removeMask},
     {"addHole", addHole},
     {"addHoleSimply", addHoleSimply},
     {"addHole2", addHole2},
     {"addHoleSimply2", addHoleSimply2},
-    {"clearHole", clearHole, WhenSkipped},
+    {"clearHole", clearHole},
     {"addTarget", addTarget},
-    {"clearTarget", clearTarget, WhenSkipped},
+    {"clearTarget", clearTarget},
 
-    {"over", over, WhenSkipped},
+    {"over", over},
     {"addPause", addPause, Waits},
     {"wait", wait},
     {"toTrace", toTrace},
@@ -391,37 +389,37 @@ const Step kSteps[] = {
     {"closeFormHelp", closeFormHelp},
     {"closeShopConfrimForm", closeShopConfirmForm},
 
-    {"setStageMouse", setStageMouse, WhenSkipped},
-    {"pauseUIBattle", pauseUIBattle, WhenSkipped},
-    {"setAddBloodMouseEnable", setAddBloodMouseEnable, WhenSkipped},
-    {"setMagicBoxesEnable", setMagicBoxesEnable, WhenSkipped},
-    {"setItemBoxesEnable", setItemBoxesEnable, WhenSkipped},
+    {"setStageMouse", setStageMouse},
+    {"pauseUIBattle", pauseUIBattle},
+    {"setAddBloodMouseEnable", setAddBloodMouseEnable},
+    {"setMagicBoxesEnable", setMagicBoxesEnable},
+    {"setItemBoxesEnable", setItemBoxesEnable},
     {"addCellItemGuide", addCellItemGuide, WhenSkipped},
 
-    {"pauseBattle", pauseBattle, WhenSkipped},
-    {"pauseGemMap", pauseGemMap, WhenSkipped},
-    {"pauseLanxManager", pauseLanxManager, WhenSkipped},
+    {"pauseBattle", pauseBattle},
+    {"pauseGemMap", pauseGemMap},
+    {"pauseLanxManager", pauseLanxManager},
     {"doSuperManTimeStop", doSuperManTimeStop},
     {"resetSuperManTime", resetSuperManTime},
     {"refundMagic", refundMagic, WhenSkipped},
     {"setGudieUseItemFreeCount", setFreeItemUses},
     {"AddBattleModel", AddBattleModel, WhenSkipped},
 
-    {"setAllGemLimtType", setAllGemLimitType, WhenSkipped},
+    {"setAllGemLimtType", setAllGemLimitType},
     {"setUnitGemLmitType", setUnitGemLimitType},
     {"appointCreateGem", appointCreateGem},
-    {"closeAppointCreateGem", closeAppointCreateGem, WhenSkipped},
+    {"closeAppointCreateGem", closeAppointCreateGem},
     {"pushGemInfoToSpecifiedInfo", pushGemInfoToSpecifiedInfo},
     {"clearGemSpecifiedInfo", clearGemSpecifiedInfo, WhenSkipped},
     {"addStar", addStar},
     {"addSun", addSun},
 
-    {"needCanelGemByType", needCancelGemByType, WhenSkipped},
-    {"forbiddenCancelGemByType", forbiddenCancelGemByType, WhenSkipped},
-    {"needCancelMode", needCancelMode, WhenSkipped},
-    {"addInfluenza", addInfluenza, WhenSkipped},
-    {"addMirages", addMirages, WhenSkipped},
-    {"addBackBoard", addBackBoard, WhenSkipped},
+    {"needCanelGemByType", needCancelGemByType},
+    {"forbiddenCancelGemByType", forbiddenCancelGemByType},
+    {"needCancelMode", needCancelMode},
+    {"addInfluenza", addInfluenza},
+    {"addMirages", addMirages},
+    {"addBackBoard", addBackBoard},
 };
 
 // Scripts may contain these calls, but they do nothing.
@@ -438,8 +436,8 @@ Queue queueSteps(const std::vector<Call>& calls, std::string& error) {
     try {
       if (step == std::end(kSteps)) throw std::runtime_error("unknown function");
       QueuedStep queued = step->queue(call.arguments);
-      queued.waits |= bool(step->traits & Waits);
-      queued.whenSkipped = step->traits & WhenSkipped;
+      queued.waits |= step->trait == Waits;
+      queued.whenSkipped = step->trait == WhenSkipped;
       queue.push_back(std::move(queued));
     } catch (const std::exception& wrong) {
       error = fmt::format("line {}: {}: {}", call.line, call.name, wrong.what());

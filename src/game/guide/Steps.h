@@ -14,8 +14,8 @@ struct QueuedStep {
   std::function<void(GuideManager&)> act;
   int delay = 0;       // ms before the step acts
   bool waits = false;  // after this step, the guide waits for a touch, or for the use of a mask's target
-  // The step runs even if the guide is skipped, and then without a delay. Such steps give control back to the player,
-  // for example, or add enemies to the battle.
+  // The step runs even if the player skips it, and then without a delay, since its effect outlasts the guide. What else
+  // a guide has changed is undone when it ends.
   bool whenSkipped = false;
 };
 using Queue = std::deque<QueuedStep>;
