@@ -129,7 +129,6 @@ void DialogBox::finishMove(bool left) {
 
 // If the image can't be loaded, the speaker is invisible, but the text still appears.
 void DialogBox::enter(int key, const std::string& content, bool left) {
-  showTurnArrow(false);
   Side& one = side(left);
   one.key = key;
   one.hold = forms::InputHold::take();
@@ -152,7 +151,6 @@ void DialogBox::enter(int key, const std::string& content, bool left) {
 
 // The character slides out of the screen, while the name and the last words fade.
 void DialogBox::leave(bool left, std::function<void()> gone) {
-  showTurnArrow(false);
   Side& one = side(left);
   one.hold = forms::InputHold::take();
   auto fade = [=, this, from = one.picture->x()] {
@@ -183,7 +181,6 @@ void DialogBox::showTurnArrow(bool shown) {
 }
 
 void DialogBox::setTalkContent(const std::string& content, bool left) {
-  showTurnArrow(false);
   forms::playSound("bgs_turn_page");
   content_->setText(content);
   content_->setAlpha(1);

@@ -26,7 +26,7 @@ class DialogBox : public forms::View {
   void focusTalkMan(bool left);
   // The character on the left side of a visible dialog, or -1. The character still counts while the box sinks.
   static int leftCharacter();
-  // Shows or hides a small arrow, which means that a tap turns the page. New text hides the arrow as well.
+  // Shows or hides a small arrow, which means that a tap turns the page.
   void showTurnArrow(bool shown);
 
  private:

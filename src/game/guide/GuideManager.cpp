@@ -148,7 +148,7 @@ void GuideManager::runScript(std::string_view text) {
   core::GlobalEventManager::add(this, SYNC_GUIDE_WAITING_STATUS, base::handler(this, &GuideManager::handlePause));
   Stage::current()->touched().add(base::handler(this, &GuideManager::touched));
   core::TickManager::instance().addEventListener(base::handler(this, &GuideManager::tick));
-  later(1000, [this] { checkProgress(); });
+  checkProgress(0);
   run();
 }
 
@@ -180,7 +180,7 @@ void GuideManager::fadeOut() {
 
 void GuideManager::onDisposed() {
   Stage::current()->touched().removeAllOf(this);
-  holdInput(false);
+  input_.reset();
   for (const auto& object : disabled_)
     if (object) object->setTouchable(true);
   for (const auto& [name, movie] : movieDict_) movie->removeFromParent(true);
@@ -189,7 +189,7 @@ void GuideManager::onDisposed() {
   delays_.clear();
   if (instance && instance != this) return;
   instance = nullptr;
-  IS_GUIDING = tempHidden_ = paused_ = false;
+  IS_GUIDING = tempHidden_ = false;
   if (Battle* running = Battle::current()) releaseBattle(*running);
 }
 
@@ -204,25 +204,16 @@ void GuideManager::releaseBattle(Battle& battle) {
 // --- playing the steps ---
 
 void GuideManager::run() {
-  if (running_ || waitResLoading_) return;
   base::Life life(scope_);
-  running_ = true;
   pageShownAt_ = platform::Clock::now();
   pageFinger_.reset();
   while (!opcodes_.empty()) {
     QueuedStep next = std::move(opcodes_.front());
     opcodes_.pop_front();
-    perform(next);
-    if (life.over()) return;
-    if (!next.waits && !waitResLoading_) continue;
-    running_ = false;
-    return;
+    later(next.delay, [this, act = next.act] { act(*this); });
+    if (life.over() || next.waits || waitResLoading_) return;
   }
   over();  // for scripts without a step that ends the guide
-}
-
-void GuideManager::perform(const QueuedStep& queued, bool isImmediate) {
-  later(isImmediate ? 0 : queued.delay, [this, act = queued.act] { act(*this); });
 }
 
 void GuideManager::later(double milliseconds, std::function<void()> act) {
@@ -230,18 +221,27 @@ void GuideManager::later(double milliseconds, std::function<void()> act) {
   delays_.after(int(milliseconds), std::move(act));
 }
 
-// A battle can also be paused without the player, for example after a login on another device. If the guide holds the
-// input at that moment, its time goes on, since the player couldn't resume the battle before the hold ends.
+// A battle can also be paused without the player, for example after a login on another device. If input is off at that
+// moment, the guide's time goes on, since the player couldn't resume the battle before input is on again.
 void GuideManager::tick(const core::TickEvent& event) {
-  if (!paused_ || inputHeld_) delays_.tick(event.interval);
+  if (!paused_ || !Stage::current()->input()) delays_.tick(event.interval);
+  talk_->showTurnArrow(canTurnPage());
 }
 
 void GuideManager::waitFor(const std::function<void(std::function<void()>)>& start) {
   waitResLoading_ = true;
   start([this] {
-    waitResLoading_ = false;
-    run();
+    later(1, [this] {
+      waitResLoading_ = false;
+      run();
+    });
   });
+}
+
+// The second tap of a double tap was meant for the previous page.
+bool GuideManager::canTurnPage() const {
+  const bool isNew = platform::Clock::now() - pageShownAt_ < platform::kDoubleTapMs;
+  return waitsForPlayer() && !masks_->isBlocking() && !isNew;
 }
 
 // The finger that has touched the page turns it when it is lifted.
@@ -249,13 +249,13 @@ void GuideManager::touched(const platform::TouchEvent& event) {
   using platform::TouchPhase;
   const auto* stage = Stage::current();
   for (const auto* lifted : event.all(stage, TouchPhase::Ended))
-    if (pageFinger_ == lifted->id && !lifted->cancelled && !ignoresPlayer()) return turnPage();
+    if (pageFinger_ == lifted->id && !lifted->cancelled && waitsForPlayer()) return turnPage();
   const auto* touch = event.touch(stage, TouchPhase::Began);
   if (!touch || isUnrelated(touch->target.get()) || forms::FormConfirm::curConfirmNum()) return;
   if (masks_->isInHole(touch->position)) return;
   // Magic and items work only in the hole of a task. Elsewhere, the touch is meant for the guide.
   input::DisplayUtil::cancelPresses(find(Stage::current(), "UIBattleMain"));
-  if (!ignoresPlayer() && !isPageNew() && !masks_->isBlocking()) pageFinger_ = touch->id;
+  if (canTurnPage()) pageFinger_ = touch->id;
 }
 
 void GuideManager::turnPage() {
@@ -263,9 +263,6 @@ void GuideManager::turnPage() {
   run();
   if (life.over()) forms::ignoreDoubleTap();  // the second tap would use magic or an item
 }
-
-// The second tap of a double tap was meant for the previous page.
-bool GuideManager::isPageNew() const { return platform::Clock::now() - pageShownAt_ < platform::kDoubleTapMs; }
 
 void GuideManager::skipScript() {
   constexpr int kLastLesson = 4;
@@ -280,31 +277,23 @@ void GuideManager::skipScript() {
 void GuideManager::skip() {
   base::Life life(scope_);
   for (const QueuedStep& queued : std::exchange(opcodes_, {})) {
-    if (queued.whenSkipped) perform(queued, true);
+    if (queued.whenSkipped) queued.act(*this);
     if (life.over()) return;
   }
   over();
 }
 
-// --- ending a guide that can't continue ---
-
-void GuideManager::checkProgress() {
-  stuckSeconds_ = canContinue() ? 0 : stuckSeconds_ + 1;
-  if (stuckSeconds_ >= kMaxStuckSeconds) {
+// Ends the guide if it waits for something that can't happen: the player can neither turn the page nor do a task.
+void GuideManager::checkProgress(int stuckSeconds) {
+  if (stuckSeconds >= kMaxStuckSeconds) {
     base::log("guide {} ends, since it waits for something that can't happen", script_);
     return over();
   }
-  talk_->showTurnArrow(!masks_->isBlocking() && !ignoresPlayer() && !waitResLoading_ && !inputHeld_ && !isPageNew());
-  later(1000, [this] { checkProgress(); });
-}
-
-// Returns false if the guide waits for something that can't happen: the player can't turn the page or do any task, and
-// neither the battle nor anything else will continue the guide.
-bool GuideManager::canContinue() const {
-  if (paused_ || waitResLoading_) return true;
-  if (inputHeld_) return false;
-  if (forms::FormConfirm::curConfirmNum()) return true;
-  return !ignoresTouches_ && (!masks_->isBlocking() || masks_->isTaskPossible());
+  later(1000, [this, stuckSeconds] {
+    const bool canAct = !input_ && (canTurnPage() || masks_->isTaskPossible());
+    const bool isStuck = waitsForPlayer() && !canAct && !forms::FormConfirm::curConfirmNum();
+    checkProgress(isStuck ? stuckSeconds + 1 : 0);
+  });
 }
 
 // Hides the guide during a pause, since it would cover the pause menu.
@@ -328,7 +317,7 @@ DialogBox& GuideManager::talk() {
 void GuideManager::addMask(const std::string& name, ScreenBlock::Options options) {
   options.open = pauseButton();
   auto handleTarget = [this](int status) {
-    if (ignoresPlayer()) return;
+    if (!waitsForPlayer()) return;
     if (status < 0) return run();
     subGuideStatus = status;
     over();
@@ -341,14 +330,7 @@ void GuideManager::addMask(const std::string& name, ScreenBlock::Options options
   if (parent()) parent()->setChildIndex(this, parent()->numChildren() - 1);
 }
 
-void GuideManager::holdInput(bool held) {
-  if (std::exchange(inputHeld_, held) == held) return;
-  if (held) {
-    input_ = forms::InputHold::take();
-  } else {
-    input_.release();
-  }
-}
+void GuideManager::holdInput(bool held) { input_ = held ? std::optional(forms::InputHold::take()) : std::nullopt; }
 
 void GuideManager::enable(const std::string& name, bool enabled) {
   DisplayObject* object = find(Stage::current(), name);

@@ -62,15 +62,13 @@ class GuideManager : public forms::View {
   DialogBox& talk();  // returns the dialog box, and shows the guide if it is hidden
   void showTalk(bool shown) { shown ? talk_->rise() : talk_->sink(); }
   void setShown(bool shown);
-  // While this is on, touches and the targets of masks have no effect. Nothing else continues the guide, so it ends
-  // after `kMaxStuckSeconds`.
-  void ignoreTouches(bool ignored) { ignoresTouches_ = ignored; }
   // Calls `act` after this time, or immediately if it is 0. The time during which the player pauses, or has left the
   // game, doesn't count. `act` isn't called if the guide has ended by then.
   void later(double milliseconds, std::function<void()> act);
 
   Masks& masks() { return *masks_; }
   void addMask(const std::string& name, ScreenBlock::Options options);  // its targets continue the guide
+  // Turns all input off or on. If it stays off, the guide ends after `kMaxStuckSeconds`.
   void holdInput(bool held);
   // Enables or disables touches on the object on the stage that has this name.
   void enable(const std::string& name, bool enabled);
@@ -82,7 +80,7 @@ class GuideManager : public forms::View {
   void addHintMovie(const std::string& name, const Movie& movie);
   platform::DisplayObject* movie(const std::string& name) const;  // null if there is none with this name
   void removeMovie(const std::string& name);
-  // Calls `start`, and plays no further step until `done` has been called, which `start` may do immediately.
+  // Calls `start`, and plays the next step in the tick after `done` has been called.
   void waitFor(const std::function<void(std::function<void()> done)>& start);
 
  private:
@@ -95,17 +93,15 @@ class GuideManager : public forms::View {
   void loadScript();
   void tick(const core::TickEvent& event);
   void run();
-  void perform(const QueuedStep& queued, bool isImmediate = false);
   void skip();
   void fadeOut();
   void touched(const platform::TouchEvent& event);
   void turnPage();
   void handlePause(bool paused);
-  // Whether touches and the use of targets have no effect now.
-  bool ignoresPlayer() const { return paused_ || ignoresTouches_; }
-  bool isPageNew() const;  // the page has just appeared, so touches don't turn it yet
-  void checkProgress();
-  bool canContinue() const;
+  // Whether the next steps wait for the player, who can turn the page or do a task.
+  bool waitsForPlayer() const { return !paused_ && !waitResLoading_; }
+  bool canTurnPage() const;  // with a tap anywhere
+  void checkProgress(int stuckSeconds);
   static void releaseBattle(battle::Battle& battle);
 
   const int script_;
@@ -116,16 +112,14 @@ class GuideManager : public forms::View {
   base::Ref<DialogBox> talk_;
   base::Ref<Masks> masks_;
   base::Ref<platform::Container> movieContainer_;
-  forms::InputHold input_;
+  std::optional<forms::InputHold> input_;
   std::vector<base::Weak<platform::DisplayObject>> disabled_;
   inline static bool tempHidden_ = false;
-  inline static bool paused_ = false;  // the pause menu is open
-  bool ignoresTouches_ = false;        // the script wants this for the current page
   bool shown_ = true;
-  bool waitResLoading_ = false, running_ = false, inputHeld_ = false;
+  bool paused_ = false;          // the pause menu is open
+  bool waitResLoading_ = false;  // a step takes time, see `waitFor`
   double pageShownAt_ = 0;
-  std::optional<platform::FingerId> pageFinger_;  // the finger that has touched the page
-  int stuckSeconds_ = 0;                          // for how many seconds the guide has been unable to continue
+  std::optional<platform::FingerId> pageFinger_;  // turns the page when it is lifted
   core::Delays delays_;
 };
 

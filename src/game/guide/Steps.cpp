@@ -34,13 +34,13 @@ using String = const std::string&;
 
 // --- talk ---
 
-void setTalkMan(Guide& guide, int speaker, String name, String words, bool left, Optional<bool> waits) {
+void setTalkMan(Guide& guide, int speaker, String name, String words, bool left, Optional<bool> ignoresTouches) {
   guide.talk().setTalkMan(speaker, name, words, left);
-  guide.ignoreTouches(waits);
+  if (ignoresTouches) guide.holdInput(true);
 }
-void setTalkContent(Guide& guide, String words, bool left, Optional<bool> waits) {
+void setTalkContent(Guide& guide, String words, bool left, Optional<bool> ignoresTouches) {
   guide.talk().setTalkContent(words, left);
-  guide.ignoreTouches(waits);
+  if (ignoresTouches) guide.holdInput(true);
 }
 void removeTalkMan(Guide& guide, bool left) { guide.talk().removeTalkMan(left); }
 void focusTalkMan(Guide& guide, bool left) { guide.talk().focusTalkMan(left); }
@@ -169,11 +169,10 @@ void whenAtRest(Guide& guide, int timeoutMs, const std::function<void()>& act) {
 // to resume the battle first, the next step waits for that.
 void wait(Guide& guide, double milliseconds) {
   constexpr int kLongestChainMs = 15'000;
-  guide.holdInput(true);
   guide.waitFor([&](const std::function<void()>& done) {
-    auto goOn = [&guide, done] {
-      guide.holdInput(false);
-      guide.later(1, done);
+    auto goOn = [done, input = forms::InputHold::take()] {
+      input.release();
+      done();
     };
     guide.later(milliseconds, [&guide, goOn] { whenAtRest(guide, kLongestChainMs, goOn); });
   });

@@ -238,6 +238,10 @@ TEST_F(Guides, WaitForTheRequestedSwap) {
   run(6000);
   forms::FormConfirm::removeAllForm();
   EXPECT_EQ(shownText(), "swap");
+  core::GlobalEventManager::dispatchEvent(GuideManager::SYNC_GUIDE_WAITING_STATUS, true);
+  battle.send(core::kGuideActionDone, core::GuideEvent::SYNC_GUIDE_GEM_MOVED);
+  core::GlobalEventManager::dispatchEvent(GuideManager::SYNC_GUIDE_WAITING_STATUS, false);
+  EXPECT_EQ(shownText(), "swap") << "nothing counts during a pause";
   board.changeGemPos(board.gem({3, 3}), board.gem({3, 4}));
   tick(60);
   EXPECT_EQ(shownText(), "swap");
