@@ -248,8 +248,11 @@ bool GuideManager::canTurnPage() const {
 void GuideManager::touched(const platform::TouchEvent& event) {
   using platform::TouchPhase;
   const auto* stage = Stage::current();
-  for (const auto* lifted : event.all(stage, TouchPhase::Ended))
-    if (pageFinger_ == lifted->id && !lifted->cancelled && waitsForPlayer()) return turnPage();
+  for (const auto* lifted : event.all(stage, TouchPhase::Ended)) {
+    if (pageFinger_ != lifted->id) continue;
+    pageFinger_.reset();
+    if (waitsForPlayer() && !lifted->cancelled) return turnPage();
+  }
   const auto* touch = event.touch(stage, TouchPhase::Began);
   if (!touch || isUnrelated(touch->target.get()) || forms::FormConfirm::curConfirmNum()) return;
   if (masks_->isInHole(touch->position)) return;

@@ -156,6 +156,21 @@ TEST_F(Battles, FirstSwipeAfterALessonCounts) {
   EXPECT_FALSE(board.clickEnable());
 }
 
+TEST_F(Battles, PausesDontTurnThePageOfALesson) {
+  constexpr int kSceneScript = 10009;  // two texts
+  play();
+  guide::GuideManager::getInstance(kSceneScript);
+  run(3000);
+  const std::string text = textOf("said");
+  touch(Finger::Down, {480, 600});
+  pressKey(platform::key::kBack);
+  touch(Finger::Up, {480, 600});
+  run(1000);
+  tap("BtnLevelPause");
+  run(1000);
+  EXPECT_EQ(textOf("said"), text);
+}
+
 TEST_F(Battles, ButtonsUseNothingUpWhileALessonIsRead) {
   using battle::Powers, guide::GuideManager;
   constexpr int kSceneScript = 10009;  // two texts, and first a speaker on the left, away from the buttons
