@@ -258,7 +258,11 @@ void GuideManager::touched(const platform::TouchEvent& event) {
   if (masks_->isInHole(touch->position)) return;
   // Magic and items work only in the hole of a task. Elsewhere, the touch is meant for the guide.
   input::DisplayUtil::cancelPresses(find(Stage::current(), "UIBattleMain"));
-  if (canTurnPage()) pageFinger_ = touch->id;
+  if (canTurnPage()) {
+    pageFinger_ = touch->id;
+  } else {
+    input::DisplayUtil::cancelPresses(find(Stage::current(), "AddBloodMovie"));  // her offer would cover the page
+  }
 }
 
 void GuideManager::turnPage() {

@@ -255,6 +255,32 @@ TEST_F(Battles, NurseIsIntroducedOnceInEachDifficultyMode) {
     }
 }
 
+// If she took an earlier tap, the page would stay behind her offer.
+TEST_F(Battles, NurseCanBeTappedAsSoonAsTheFirstPageCanBeTurned) {
+  using guide::GuideManager, profile::Player;
+  auto earliestTap = [this](int mode, const char* name) {
+    Player::change(Player::STORAGE_KEY_TYPE_CURRENT_DIFFICULTY_MODE, [&](base::Value& value) { value = mode; });
+    for (int milliseconds = 300;; milliseconds += 10) {
+      Battle& battle = play();
+      config::ConfigDynamic::IS_NEWER_GUIDE_OPEN = true;
+      battle.lane->baseOf(arena::Side::Right)->setHp(battle.playerBaseHp() / 2);
+      battle.lane->baseOf(arena::Side::Right)->dispatchBaseHpEvent();
+      until([] { return GuideManager::IS_GUIDING; });
+      run(milliseconds);
+      tap(name);
+      const bool isTurned = !GuideManager::getExistInstance();
+      EXPECT_EQ(forms::FormConfirm::curConfirmNum() > 0, isTurned && name == std::string("nurse"));
+      forms::FormConfirm::removeAllForm();
+      config::ConfigDynamic::IS_NEWER_GUIDE_OPEN = false;
+      scenes::current()->dispose();
+      if (isTurned) return milliseconds;
+    }
+  };
+  EXPECT_EQ(
+      earliestTap(Player::PLAYER_DIFFICULTY_MODE_BABY, "nurse"),
+      earliestTap(Player::PLAYER_DIFFICULTY_MODE_MUSTACHE, "said"));
+}
+
 TEST_F(Battles, LessonsCanDisableANurseWhoComesLater) {
   play();
   auto lesson = base::make<guide::GuideManager>(6);
