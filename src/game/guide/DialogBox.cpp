@@ -24,6 +24,7 @@ base::Ref<media::Bitmap> add(platform::Container& into, Basic::Slot picture, con
   const resources::Place& place = placeOf(part);
   auto made = put(into, make<media::Bitmap>(Basic::getSpecifiedTexture(picture)), {place.box.x, place.box.y});
   if (!place.slice.empty()) made->stretch(place.slice, place.box.width, place.box.height);
+  made->name = part;
   return made;
 }
 

@@ -6,6 +6,7 @@
 #include "game/guide/GuideManager.h"
 #include "game/guide/Script.h"
 #include "game/scenes/Services.h"
+#include "rules/profile/Items.h"
 #include "rules/profile/Player.h"
 #include "rules/profile/Progress.h"
 
@@ -145,17 +146,19 @@ TEST_F(Guides, ContinueWithEachTapAndEndOnce) {
 // Players who have seen a lesson to its end can skip it, also in the other difficulty mode.
 TEST_F(Guides, CanBeSkippedOnceTheyWereSeen) {
   using profile::Player;
-  writeScript(2, "g.setTalkContent('one', false); g.over();");  // 2 is one of the first lessons
-  const std::pair<int, bool> kPlays[] = {
-      {Player::PLAYER_DIFFICULTY_MODE_BABY, false},  // the player leaves it
-      {Player::PLAYER_DIFFICULTY_MODE_BABY, false},
-      {Player::PLAYER_DIFFICULTY_MODE_MUSTACHE, true}};
-  for (int play = 0; auto [mode, canSkip] : kPlays) {
+  writeScript(2, "g.addCellItemGuide(0); g.setTalkContent('one', false); g.over();");  // 2 is one of the first lessons
+  const std::tuple<int, bool, int> kPlays[] = {
+      {Player::PLAYER_DIFFICULTY_MODE_BABY, false, 5},  // the player leaves it
+      {Player::PLAYER_DIFFICULTY_MODE_BABY, false, 5},
+      {Player::PLAYER_DIFFICULTY_MODE_MUSTACHE, true, 10}};
+  for (int play = 0; auto [mode, canSkip, badges] : kPlays) {
     Player::setLocalCurDifficultyMode(mode);
     Player::open();
     EXPECT_TRUE(GuideManager::play(2, [this] { note("over"); }));
     run(500);
     EXPECT_EQ(find(stage, "skip") != nullptr, canSkip);
+    constexpr int kBadge = 3;
+    EXPECT_EQ(profile::Items::getItemCount(kBadge), badges) << "they are given once in each mode";
     play++ ? touch() : GuideManager::destroy();
     Player::destroy();
   }
@@ -234,6 +237,7 @@ TEST_F(Guides, WaitForTheRequestedSwap) {
   auto& board = *battle.board;
   touch();
   EXPECT_EQ(shownText(), "swap");
+  EXPECT_FALSE(find(stage, "TurnPage"));
   forms::FormConfirm::show("Leave?");
   run(6000);
   forms::FormConfirm::removeAllForm();
@@ -248,6 +252,8 @@ TEST_F(Guides, WaitForTheRequestedSwap) {
   board.changeGemPos(board.gem({1, 4}), board.gem({2, 4}));
   tick(60);
   EXPECT_EQ(shownText(), "well done");
+  run(400);
+  EXPECT_TRUE(find(stage, "TurnPage")) << "now a tap turns the page";
   EXPECT_EQ(battle.lane->totalMissionTime, 0);
   touch();
   EXPECT_EQ(log, "over ");
