@@ -206,7 +206,6 @@ void GuideManager::releaseBattle(Battle& battle) {
 void GuideManager::run() {
   base::Life life(scope_);
   pageShownAt_ = platform::Clock::now();
-  pageFinger_.reset();
   while (!opcodes_.empty()) {
     QueuedStep next = std::move(opcodes_.front());
     opcodes_.pop_front();
@@ -251,7 +250,7 @@ void GuideManager::touched(const platform::TouchEvent& event) {
   for (const auto* lifted : event.all(stage, TouchPhase::Ended)) {
     if (pageFinger_ != lifted->id) continue;
     pageFinger_.reset();
-    if (waitsForPlayer() && !lifted->cancelled) return turnPage();
+    if (waitsForPlayer() && !lifted->cancelled) return run();
   }
   const auto* touch = event.touch(stage, TouchPhase::Began);
   if (!touch || isUnrelated(touch->target.get()) || forms::FormConfirm::curConfirmNum()) return;
@@ -263,12 +262,6 @@ void GuideManager::touched(const platform::TouchEvent& event) {
   } else {
     input::DisplayUtil::cancelPresses(find(Stage::current(), "AddBloodMovie"));  // her offer would cover the page
   }
-}
-
-void GuideManager::turnPage() {
-  base::Life life(scope_);
-  run();
-  if (life.over()) forms::ignoreDoubleTap();  // the second tap would use magic or an item
 }
 
 void GuideManager::skipScript() {

@@ -96,7 +96,6 @@ class GuideManager : public forms::View {
   void skip();
   void fadeOut();
   void touched(const platform::TouchEvent& event);
-  void turnPage();
   void handlePause(bool paused);
   // Whether the next steps wait for the player, who can turn the page or do a task.
   bool waitsForPlayer() const { return !paused_ && !waitResLoading_; }

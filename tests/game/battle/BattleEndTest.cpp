@@ -186,6 +186,7 @@ TEST_F(Battles, PlayersCanDeclineToBuyDiamonds) {
   Battle::current()->lane->baseOf(arena::Side::Right)->takeDamageDirectly(2000);
   run(2000);
   tap("nurse");
+  EXPECT_FALSE(Battle::current()->runs(battle::Lane)) << "her question pauses the battle";
   browsePacks("btnYes", 100);
   EXPECT_TRUE(Battle::current()->runs(battle::Whole));
   Battle::current()->judge->playerLoss();

@@ -427,11 +427,14 @@ TEST_F(Guides, GiveBackTheMagic) {
 
 TEST_F(Guides, BringNoHazardsIfTheyAreSkippedBeforeThat) {
   const Battle& battle = startBattle();
-  std::size_t units = battle.lane->units(arena::Side::Left).size();
+  auto countUnits = [&] {
+    return std::pair(battle.lane->units(arena::Side::Left).size(), battle.lane->units(arena::Side::Right).size());
+  };
+  auto [germs, fighters] = countUnits();
   for (bool skips : {true, false}) {
     playScript(
         7,
-        "g.setTalkContent('one', false); g.AddBattleModel(true, 10001, 0, 200);"
+        "g.setTalkContent('one', false); g.AddBattleModel(true, 10001, 0, 200).AddBattleModel(false, 1, 0, 520);"
         "g.needCanelGemByType(4, 30000, 3, 0, null, 3).forbiddenCancelGemByType(0, 20000, 6, 0, null, 3);"
         "g.needCancelMode('4', 32000, 0, null, 3).addInfluenza(2, 3, 5, 0, null, 3).addMirages(2, 4, 9, 0, null, 3);"
         "g.addBackBoard(2, 2, 2, 1, 6, 0, null, 3, null); g.over();");
@@ -448,7 +451,7 @@ TEST_F(Guides, BringNoHazardsIfTheyAreSkippedBeforeThat) {
     EXPECT_EQ(hazards.wishes.wishes().size(), skips ? 0 : 3);
     EXPECT_EQ(hazards.afflictions.active().size(), skips ? 0 : 2);
     EXPECT_EQ(hazards.backBoards.isLocked({2, 2}), !skips);
-    EXPECT_EQ(battle.lane->units(arena::Side::Left).size(), ++units) << "the enemy comes in any case";
+    EXPECT_EQ(countUnits(), std::pair(++germs, ++fighters)) << "both come in any case";
   }
 }
 
