@@ -343,6 +343,16 @@ TEST_F(Guides, LetTheLaneRunForItsFullTimeIfThePlayerLeavesTheGame) {
   EXPECT_FALSE(battle.runs(battle::Lane));
 }
 
+TEST_F(Guides, BringTheFirstStarAndPayForAnItemUntilTheyEnd) {
+  const Battle& battle = startBattle();
+  playScript(6, "g.addStar(3, 1).setGudieUseItemFreeCount(1).addPause(); g.over();");
+  ASSERT_TRUE(battle.stars->star());
+  EXPECT_EQ(battle.stars->star()->gem->cell, (board::Cell{3, 1}));
+  EXPECT_EQ(battle.powers.freeItemUses, 1);
+  touch();
+  EXPECT_EQ(battle.powers.freeItemUses, 0);
+}
+
 TEST_F(Guides, ShowAnExplosionOnlyOnRequest) {
   const Battle& battle = startBattle();
   int units = 0, explosions = 0;
