@@ -110,6 +110,8 @@ TEST_F(Content, ErrorsAreReportedWithTheirLine) {
       {"data/levels.tsv", "boards 1:21", "cells 240s", writeDefinitions,
        "the goal cells needs one or two things to count, such as cells 1:14"},
       {"data/levels.tsv", "boards 1:21", "boards 1:0", writeDefinitions, "\"1:0\": 0 can't be below 1"},
+      {"data/levels.tsv", "boards 1:21", "boards 1:99999999999", writeDefinitions,
+       "\"1:99999999999\": 99999999999 can't be above 2147483647"},
       {"data/levels.tsv", "20002:2 20004", "20002:13 20004", writeDefinitions, "\"20002:13\": 13 can't be above 9"},
       {"data/levels.tsv", " 10015", " 50002", writeDefinitions, "there is no germ 50002"},
       {"data/levels.tsv", "flu n=1 for=5", "flu n=1", writeDefinitions,

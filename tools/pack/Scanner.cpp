@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cctype>
 #include <charconv>
+#include <cmath>
 
 #include "pack/ContentError.h"
 
@@ -52,8 +53,12 @@ template <class Number>
 Number Scanner::readNumber(Number least, Number most) {
   Number value{};
   auto [end, error] = std::from_chars(rest_.data(), rest_.data() + rest_.size(), value);
-  if (error != std::errc()) fail("a number");
-  checkLimits(line_, fmt::format("\"{}\": {}", all_, value), value, least, most);
+  double number = value;
+  if (error == std::errc::result_out_of_range)
+    number = isNext('-') ? -HUGE_VAL : HUGE_VAL;
+  else if (error != std::errc())
+    fail("a number");
+  checkLimits(line_, fmt::format("\"{}\": {}", all_, std::string_view(rest_.data(), end)), number, least, most);
   rest_.remove_prefix(std::size_t(end - rest_.data()));
   return value;
 }

@@ -15,6 +15,7 @@ Number numberIn(const std::string& text, Number least = std::numeric_limits<Numb
   Number number = 0;
   const char* end = text.data() + text.size();
   auto [stopped, error] = std::from_chars(text.data(), end, number);
+  if (error == std::errc::result_out_of_range) throw std::invalid_argument(text + " is out of range");
   if (error != std::errc() || stopped != end)
     throw std::invalid_argument(
         fmt::format("\"{}\" isn't a {}", text, std::numeric_limits<Number>::is_integer ? "whole number" : "number"));

@@ -103,7 +103,7 @@ static LetterTable::Letter letterOf(
   LetterTable::Letter letter{.to = cell(2), .attachment = cell(3)};
   const char* end = cells[0].data() + cells[0].size();
   bool isNumber = std::from_chars(cells[0].data(), end, letter.id).ptr == end;
-  if (!isNumber || letter.id < 1) throw std::invalid_argument("the id must be a number above 0");
+  if (!isNumber || letter.id < 1) throw std::invalid_argument("the id must be a number from 1 to 2147483647");
   auto kind = std::ranges::find(kKinds, cells[1]);
   if (kind == std::end(kKinds)) throw std::invalid_argument("the kind must be news, notice or mail");
   letter.kind = LetterTable::Kind(kind - std::begin(kKinds));

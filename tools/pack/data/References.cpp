@@ -62,7 +62,7 @@ void requirePicture(Package& package, const std::string& atlas, const std::strin
 void checkReferences(Package& package) {
   SourceTable(package, package.content / "texts/texts.tsv").forEach([&](const Row& row) {
     if (!kTextKeys.contains(row.cells[0]))
-      throw ContentError(row.line, "the game doesn't know " + row.cells[0] + " yet: build it first");
+      throw ContentError(row.line, "the packer doesn't know " + row.cells[0] + " yet: build it first");
   });
   auto table = [&](const std::string& name) { return package.content / "data" / (name + ".tsv"); };
   SourceTable(package, table("levels")).forEach([&](const Row& row) {

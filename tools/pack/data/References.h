@@ -12,7 +12,7 @@ inline bool hasArt(const resources::AssetTable& table, int key) {
   return std::ranges::count(table.keys(), std::uint32_t(key)) > 0;
 }
 
-// Reports texts that the game doesn't know, table cells that refer to missing icons, pictures or help pages, and
+// Reports texts that the packer doesn't know yet, table cells that refer to missing icons, pictures or help pages, and
 // numbered pictures that screens need but the package lacks.
 void checkReferences(Package& package);
 

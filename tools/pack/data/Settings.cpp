@@ -40,9 +40,10 @@ void checkSetting(const SourceTable::Row& row) {
   if (setting == settings.end()) throw ContentError(row.line, "the game doesn't read the setting " + row["key"]);
   if (!config::isValue(*setting, row["value"]))
     throw ContentError(
-        row.line, fmt::format(
-                      "{} can't be {}: write {}", row["key"], row["value"],
-                      std::holds_alternative<bool*>(setting->field) ? "true or false" : "a whole number"));
+        row.line,
+        fmt::format(
+            "{} can't be {}: write {}", row["key"], row["value"],
+            std::holds_alternative<bool*>(setting->field) ? "true or false" : "a whole number up to 2147483647"));
   const bool isPackFolder = row["key"].ends_with("_PACK_URL");
   if ((!isPackFolder && row["key"] != "GAME_SERVICE_URL") || row.isNone("value")) return;
   if (!platform::isSecure(row["value"])) throw ContentError(row.line, row["key"] + " must begin with https://");
