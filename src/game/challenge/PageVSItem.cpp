@@ -37,12 +37,6 @@ int boxWithPart(std::string_view part) {
   return 0;
 }
 
-const tables::ItemProperty* propertyOf(int item) {
-  const auto& all = tables::ItemPropertyManager::ITEM_PROPERTY_DICT;
-  auto found = all.find(item);
-  return found == all.end() ? nullptr : &found->second;
-}
-
 }  // namespace
 
 // --- a box ---
@@ -90,7 +84,7 @@ void VSItemBox::onCreate() {
   picture("ImageBackBlue");
   chosen_[0] = picture("ImageBackYellow");
   drawing_.picture(*this, icon);
-  const auto* item = propertyOf(itemID());
+  const auto* item = tables::propertyOf(itemID());
   auto title = field("name", item ? item->name : "");
   if (isLocked()) {
     title->setAlpha(kLockedAlpha);
@@ -183,7 +177,7 @@ void PageVSItem::handleTap(VSItemBox& box) {
   if (select && statisChallengeItemsUsed().size() >= ChallengeManager::ITEM_SELECT_COUNT_MAX) return;
   ChallengeManager::setChallengeItemSelected(box.itemID(), select);
   box.showSelection();
-  const auto* item = propertyOf(box.itemID());
+  const auto* item = tables::propertyOf(box.itemID());
   showTip(select && item ? item->description : "");
   refresh();
 }

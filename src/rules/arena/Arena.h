@@ -154,6 +154,8 @@ class Arena : public base::Object {
   // --- Called by the lane ---
   // Whether this device decides which units are hurt and die. In online versus play only the host's device does.
   virtual bool decides() const { return true; }
+  // Whether the player has won. Then no new enemies can enter the lane, and nothing can hurt the player's base.
+  virtual bool isWon() const { return false; }
   // Bonus on the stats of the player's soldiers in a challenge run; 0.2 means 20 % more.
   virtual double soldierStrengthening() const { return 0; }
   virtual void onUnitDied(int /*type*/, int /*mark*/, Side, base::Point) {}

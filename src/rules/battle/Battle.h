@@ -141,6 +141,7 @@ class Battle : public arena::Arena {
   void cast(const arena::CastRequest& request) override;
   void hurtMarked(int mark, int damage, base::Point from) override;
   bool decides() const override { return hooks.decides; }
+  bool isWon() const override { return judge && judge->result() == Result::Won; }
   double soldierStrengthening() const override { return run ? run->strengthening : 0; }
   void onEnemyMet(int kind) override { career->onEnemyMet(kind); }
   void onUnitDied(int type, int mark, Side side, base::Point at) override;

@@ -51,7 +51,6 @@ void WinLossManager::decide(Result result) {
   battle_.powers.cancelKnockHammer();            // a held hammer would keep the lane paused
   battle_.pause(PauseReason::Result, Board | Rest);
   bool isWon = result_ == Result::Won, isVersus = battle_.mode.isVersus();
-  battle_.lane->isWon = isWon;
   if (isWon || isVersus) battle_.board->end();  // after a defeat, the player may continue on it
   if (battle_.run)
     settleRun();

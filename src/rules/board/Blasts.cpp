@@ -131,8 +131,7 @@ Gems Blasts::targets(const Cells& cells) const {
 Gems Blasts::gemsOfColor(int color) const {
   Gems found;
   for (const Gem& gem : board_.getMapData())
-    if (gem->isGemGeneral() && gem->type() == color && !gem->isRemoving && !gem->isNewborn && gem->isViewPosMatched())
-      found.push_back(gem);
+    if (gem->canMatch() && gem->type() == color) found.push_back(gem);
   return found;
 }
 

@@ -48,7 +48,7 @@ void CancelManager::findRuns(Sets& sets, Cell cell, int down, int right) const {
   Gems run;
   for (;; cell.row += down, cell.col += right) {
     ModelGem* gem = GemCoord::isCellValid(cell) ? board_.gem(cell) : nullptr;
-    bool fits = gem && gem->isGemGeneral() && !gem->isRemoving && !gem->isNewborn && gem->isViewPosMatched();
+    bool fits = gem && gem->canMatch();
     if (!run.empty() && !(fits && gem->type() == run[0]->type())) {
       if (run.size() >= 3) sets.push_back({run[0]->type(), run});
       run.clear();

@@ -26,38 +26,15 @@ bool EyeTipsManager::doEyeTips() {
   return true;
 }
 
-std::vector<EyeTipsManager::CancelGemGroup> EyeTipsManager::bestMoves() const {
-  for (auto moves : {&EyeTipsManager::specialPairs, &EyeTipsManager::colorfulPairs})
-    if (auto found = (this->*moves)(); !found.empty()) return found;
-  return matchesOfThree();
-}
-
-std::vector<EyeTipsManager::CancelGemGroup> EyeTipsManager::specialPairs() const {
-  std::vector<CancelGemGroup> pairs;
-  for (const Gem& gem : board_.getMapData())
-    for (Cell next : {Cell{gem->cell.row + 1, gem->cell.col}, Cell{gem->cell.row, gem->cell.col + 1}})
-      if (GemCoord::isCellValid(next) && gem->isGemSpecial() && board_.gem(next)->isGemSpecial() &&
-          board_.isMovable(*gem) && board_.isMovable(*board_.gem(next)))
-        pairs.push_back({gem, board_.gem(next)});
-  return pairs;
-}
-
-std::vector<EyeTipsManager::CancelGemGroup> EyeTipsManager::colorfulPairs() const {
-  std::vector<CancelGemGroup> pairs;
-  for (const Gem& gem : board_.getMapData())
-    for (Cell next : GemCoord::getSquareGrids(gem->cell))
-      if (gem->isGemColorful() && std::abs(next.row - gem->cell.row) + std::abs(next.col - gem->cell.col) == 1 &&
-          board_.isMovable(*gem) && board_.isMovable(*board_.gem(next)))
-        pairs.push_back({gem, board_.gem(next)});
-  return pairs;
-}
-
 // A swap that `Patterns::moves` lists several times is more likely to be chosen.
-std::vector<EyeTipsManager::CancelGemGroup> EyeTipsManager::matchesOfThree() const {
-  std::vector<CancelGemGroup> groups;
-  for (const Move& move : Patterns::moves(board_.types(), board_.locks()))
-    groups.push_back({board_.gem(move.anchor), board_.gem(move.partner), board_.gem(move.third)});
-  return groups;
+std::vector<EyeTipsManager::CancelGemGroup> EyeTipsManager::bestMoves() const {
+  std::vector<CancelGemGroup> found = board_.pairs();
+  auto hasPlainGem = [](const CancelGemGroup& pair) { return !pair[0]->isGemSpecial() || !pair[1]->isGemSpecial(); };
+  if (!std::ranges::all_of(found, hasPlainGem)) std::erase_if(found, hasPlainGem);
+  if (found.empty())
+    for (const Move& move : Patterns::moves(board_.types(), board_.locks()))
+      found.push_back({board_.gem(move.anchor), board_.gem(move.partner), board_.gem(move.third)});
+  return found;
 }
 
 }  // namespace board

@@ -23,9 +23,6 @@ class EyeTipsManager {
  private:
   using CancelGemGroup = Gems;                    // the gems of a move, which are highlighted together
   std::vector<CancelGemGroup> bestMoves() const;  // all moves of the best kind that is possible
-  std::vector<CancelGemGroup> specialPairs() const;
-  std::vector<CancelGemGroup> colorfulPairs() const;
-  std::vector<CancelGemGroup> matchesOfThree() const;
 
   GemMapData& board_;
   CancelGemGroup lastHint_;  // shown again as long as it is possible, and no better kind of move is

@@ -290,16 +290,16 @@ bool GemMapData::isMove(const ModelGem& gem1, const ModelGem& gem2) const {
   return Blasts::isPair(gem1, gem2) || Patterns::hasMatch(swapped);
 }
 
-// A swap is a move if it makes a match, but also if both gems are special, or if one is a rainbow flower.
-bool GemMapData::hasMove() const {
-  Patterns::Locks locks = this->locks();
+std::vector<Gems> GemMapData::pairs() const {
+  std::vector<Gems> found;
   for (const Gem& gem : gems_)
     for (Cell next : {Cell{gem->cell.row + 1, gem->cell.col}, Cell{gem->cell.row, gem->cell.col + 1}})
-      if (GemCoord::isCellValid(next) && !locks[Patterns::index(gem->cell)] && !locks[Patterns::index(next)] &&
-          Blasts::isPair(*gem, *at(next)))
-        return true;
-  return Patterns::hasMove(types(), locks);
+      if (GemCoord::isCellValid(next) && isMovable(*gem) && isMovable(*at(next)) && Blasts::isPair(*gem, *at(next)))
+        found.push_back({gem, at(next)});
+  return found;
 }
+
+bool GemMapData::hasMove() const { return !pairs().empty() || Patterns::hasMove(types(), locks()); }
 
 // --- Gems ---
 

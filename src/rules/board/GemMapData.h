@@ -52,7 +52,8 @@ class GemMapData : public base::Object {
   // --- For the player's moves ---
   // Whether the board accepts a swap now: no swap, turn or shuffle is in progress.
   bool clickEnable() const { return arena.board == this && !swap_ && !isTurnRunning_ && !isShufflePending_; }
-  bool hasMove() const;  // whether any swap would remove gems; ignores the limits of lessons
+  std::vector<Gems> pairs() const;  // neighbors whose swap always has an effect, see `Blasts::isPair`
+  bool hasMove() const;             // whether any swap would remove gems; ignores the limits of lessons
   bool isMove(const ModelGem& gem1, const ModelGem& gem2) const;  // whether swapping the two would remove gems
   bool isMovable(const ModelGem& gem) const;
   void refreshLocks();            // updates the padlock on each gem after a hazard has locked or released cells

@@ -54,6 +54,7 @@ class ModelGem : public base::Object {
   bool isFalling() const { return falling_; }
   // Whether the gem is at rest in its cell.
   bool isViewPosMatched() const { return position_ == GemCoord::getStandLocFromCoord(cell); }
+  bool canMatch() const { return isGemGeneral() && !isRemoving && !isNewborn && isViewPosMatched(); }
 
   // --- Marks that hazards set ---
   bool isAttached = false;                       // has an affliction, or had one that the player didn't cure in time

@@ -37,7 +37,7 @@ void LanxManager::tick(int milliseconds) {
 }
 
 void LanxManager::tickLogic(int milliseconds) {
-  if (!pauseMissionTiming) totalMissionTime += milliseconds;
+  totalMissionTime += milliseconds;
   schedules.intervalCheckEnemySchedule();
   sort(Side::Right);
   sort(Side::Left);

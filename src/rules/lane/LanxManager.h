@@ -63,8 +63,6 @@ class LanxManager : public core::PhysicsManager {
   EnemySchedulesManager schedules;
   HeroPlacement heroes;
   int totalMissionTime = 0;  // ms; the clock for waves and buffs
-  bool pauseMissionTiming = false;
-  bool isWon = false;  // no new enemies can enter the lane, and nothing can hurt the player's base
 
   // Runs delayed calls, moves units in the air and on the ground, then advances the mission clock, sends new enemies
   // and sorts the lists.

@@ -19,7 +19,7 @@ bool ModelLanx::isBase() const {
 }
 
 bool ModelLanx::canBeHurt() const {
-  return lane_ && !isRemovedEarly && !(lane_->isWon && side_ == Side::Right && isBase());
+  return lane_ && !isRemovedEarly && !(side_ == Side::Right && isBase() && arena().isWon());
 }
 
 int ModelLanx::columnsFrom(int from) const {

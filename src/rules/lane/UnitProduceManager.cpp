@@ -48,7 +48,7 @@ ModelLanx* UnitProduceManager::createSoldier(int type, Side side, const Arrival&
   // In versus play, the number of units per side is limited, so that the devices can keep up. Normal play never reaches
   // this limit.
   constexpr int kMaxSoldiers = 100;
-  if (side == Side::Left && lane_.isWon) return nullptr;
+  if (side == Side::Left && lane_.arena.isWon()) return nullptr;
   if (lane_.arena.mode.isVersus() && lane_.countSoldiers(side) >= kMaxSoldiers) return nullptr;
   auto unit = build<ModelLanx>(type);
   if (!unit) return nullptr;

@@ -8,8 +8,8 @@ class UnitProduceManager {
  public:
   explicit UnitProduceManager(LanxManager& lane) : lane_(lane) {}
 
-  // These functions return null if the type doesn't exist. `createSoldier` also returns null if an enemy would enter
-  // while `isWon` is set, or if the side has too many soldiers in versus play.
+  // These functions return null if the type doesn't exist. `createSoldier` also returns null for enemies once the
+  // player has won, and if the side has too many soldiers in versus play.
   ModelBase* createModelBase(int hp, Side side);
   ModelLanx* createSoldier(int type, Side side, const Arrival& arrival);
   ModelLanx* createModelHero(const HeroDataLanxPosition& position);

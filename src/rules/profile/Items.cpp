@@ -17,12 +17,6 @@ namespace profile {
 using base::Value;
 using core::MathUtil::RandomRelativeRatio, core::MathUtil::tenThousandsRandomProbability;
 using platform::Store;
-using tables::ItemPropertyManager;
-
-static const tables::ItemProperty* propertyOf(int item) {
-  auto found = ItemPropertyManager::ITEM_PROPERTY_DICT.find(item);
-  return found == ItemPropertyManager::ITEM_PROPERTY_DICT.end() ? nullptr : &found->second;
-}
 
 // --- items ---
 
@@ -135,7 +129,7 @@ int drawCostume(std::span<const CostumeRange> table) {
   std::vector<Candidate> candidates;
   for (const CostumeRange& range : table)
     for (int show = range.first; show <= range.last; ++show)
-      if (propertyOf(show)) candidates.push_back({show, range.weight});
+      if (tables::propertyOf(show)) candidates.push_back({show, range.weight});
   return candidates.empty() ? -1 : candidates[std::size_t(RandomRelativeRatio(candidates, &Candidate::weight))].show;
 }
 
@@ -147,7 +141,7 @@ static std::vector<tables::ItemPack> drawCostumes(bool iron) {
   for (int i = 0; i < draws; ++i) {
     int show = iron ? drawCostume(KABICELL_HOUSE_SHOW_IRON_HAMMER_INFOS)
                     : drawCostume(KABICELL_HOUSE_SHOW_SILVER_HAMMER_INFOS);
-    if (auto* item = propertyOf(show)) won.push_back({show, *item, 1});
+    if (auto* item = tables::propertyOf(show)) won.push_back({show, *item, 1});
   }
   return won;
 }

@@ -13,7 +13,7 @@
 namespace rewards {
 
 using profile::EnergyManager, profile::Items, profile::Player, profile::Ui, profile::Statistics;
-using tables::Awards, tables::ItemPropertyManager;
+using tables::Awards;
 using texts::Text;
 
 namespace {
@@ -60,11 +60,6 @@ void giveAward(const Awards& awards, const Terms& terms) {
   }
 }
 
-const tables::ItemProperty* propertyOf(int item) {
-  auto found = ItemPropertyManager::ITEM_PROPERTY_DICT.find(item);
-  return found == ItemPropertyManager::ITEM_PROPERTY_DICT.end() ? nullptr : &found->second;
-}
-
 ShownAward shownAwardOf(const Awards& awards, int price) {
   constexpr std::size_t kMaxCostumes = 12;  // as many as fit on the screen
   ShownAward award{.tip = textOf(awards)};
@@ -72,7 +67,7 @@ ShownAward shownAwardOf(const Awards& awards, int price) {
   for (const Money& money : kMoney)
     if (int amount = awards.*money.amount; amount > 0) award.pieces.push_back({money.icon, amount});
   for (const tables::ItemPair& item : awards.awardsItems) {
-    const auto* property = propertyOf(item.ID);
+    const auto* property = tables::propertyOf(item.ID);
     if (property && property->type == profile::ItemConst::ITEM_TYPE_CELL_SHOW)
       award.costumes.insert(award.costumes.end(), std::size_t(std::clamp(item.count, 0, int(kMaxCostumes))), *property);
     else
@@ -106,7 +101,7 @@ std::string textOf(const Awards& awards) {
   for (const Money& money : kMoney)
     if (int amount = awards.*money.amount; amount > 0) add(*money.name, amount);
   for (const tables::ItemPair& item : awards.awardsItems)
-    if (const auto* property = propertyOf(item.ID)) add(property->name, item.count);
+    if (const auto* property = tables::propertyOf(item.ID)) add(property->name, item.count);
   return words;
 }
 

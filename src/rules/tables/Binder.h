@@ -4,6 +4,7 @@
 // the member becomes 0, false or empty, but a `TrueUnlessFalse` becomes true.
 #include <algorithm>
 #include <cstdint>
+#include <map>
 #include <string>
 #include <type_traits>
 #include <variant>
@@ -75,6 +76,13 @@ ColumnNames namesOf(const Column<Record> (&columns)[count]) {
   ColumnNames names;
   for (const Column<Record>& column : columns) names.emplace_back(column.name);
   return names;
+}
+
+// Returns null if there is no such entry.
+template <class Record>
+const Record* entryOf(const std::map<int, Record>& table, int key) {
+  auto found = table.find(key);
+  return found == table.end() ? nullptr : &found->second;
 }
 
 void logShortRow(const char* table, const Row& row);

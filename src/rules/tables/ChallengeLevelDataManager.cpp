@@ -30,9 +30,4 @@ void ChallengeLevelDataManager::readLevelData(const Rows& rows) {
     CHALLENGE_LEVEL_DATA_DICT[level.level] = std::move(level);
 }
 
-const ChallengeLevelData* ChallengeLevelDataManager::getLevelData(int level) {
-  auto found = CHALLENGE_LEVEL_DATA_DICT.find(level);
-  return found == CHALLENGE_LEVEL_DATA_DICT.end() ? nullptr : &found->second;
-}
-
 }  // namespace tables

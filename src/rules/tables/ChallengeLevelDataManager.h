@@ -18,7 +18,7 @@ struct ChallengeLevelData : Awards {  // `awardsGifts` and `awardsItems` are not
 struct ChallengeLevelDataManager {
   inline static std::map<int, ChallengeLevelData> CHALLENGE_LEVEL_DATA_DICT;
 
-  static const ChallengeLevelData* getLevelData(int level);
+  static const ChallengeLevelData* getLevelData(int level) { return entryOf(CHALLENGE_LEVEL_DATA_DICT, level); }
   static ColumnNames columns();
   static void readLevelData(const Rows& rows);  // keeps the levels that aren't in `rows`
   static LevelUp calculatePlayerChallengeLevel(int level, int experience) {

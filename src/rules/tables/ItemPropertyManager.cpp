@@ -37,8 +37,8 @@ std::vector<ItemPack> ItemPropertyManager::getPlayerSpecifiedTypeItems(
 }
 
 int ItemPropertyManager::getSpecifiedIDItemIcon(int itemID) {
-  auto item = ITEM_PROPERTY_DICT.find(itemID);
-  return item == ITEM_PROPERTY_DICT.end() ? -1 : item->second.icon;
+  const ItemProperty* item = propertyOf(itemID);
+  return item ? item->icon : -1;
 }
 
 }  // namespace tables

@@ -36,4 +36,7 @@ struct ItemPropertyManager {
   static void recycle() { ITEM_PROPERTY_DICT.clear(); }
 };
 
+// Returns null if there is no such item.
+inline const ItemProperty* propertyOf(int item) { return entryOf(ItemPropertyManager::ITEM_PROPERTY_DICT, item); }
+
 }  // namespace tables

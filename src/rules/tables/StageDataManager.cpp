@@ -19,9 +19,4 @@ void StageDataManager::readStageData(const Rows& rows) {
   for (StageData& stage : readRows(rows, kColumns, 4, "levels")) STAGE_DATA_INFOS_DIC[stage.ID] = std::move(stage);
 }
 
-const StageData* StageDataManager::getStageLevelData(int stageIndex, int levelIndex) {
-  auto stage = STAGE_DATA_INFOS_DIC.find(getStageLevelID(stageIndex, levelIndex));
-  return stage == STAGE_DATA_INFOS_DIC.end() ? nullptr : &stage->second;
-}
-
 }  // namespace tables

@@ -17,7 +17,9 @@ struct StageDataManager {
 
   // Stages and levels are counted from 0.
   static constexpr int getStageLevelID(int stageIndex, int levelIndex) { return stageIndex * 10000 + levelIndex + 1; }
-  static const StageData* getStageLevelData(int stageIndex, int levelIndex);
+  static const StageData* getStageLevelData(int stageIndex, int levelIndex) {
+    return entryOf(STAGE_DATA_INFOS_DIC, getStageLevelID(stageIndex, levelIndex));
+  }
   static ColumnNames columns();
   static void readStageData(const Rows& rows);  // replaces the old table
   static void recycle() { STAGE_DATA_INFOS_DIC.clear(); }

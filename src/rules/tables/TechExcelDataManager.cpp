@@ -19,9 +19,4 @@ void TechExcelDataManager::readTechData(const Rows& rows) {
   for (TechExcelData& tech : readRows(rows, kColumns, 3, "research")) TECH_EXCEL_DATA_DICT[tech.type] = std::move(tech);
 }
 
-const TechExcelData* TechExcelDataManager::getTechExcelData(int type) {
-  auto tech = TECH_EXCEL_DATA_DICT.find(type);
-  return tech == TECH_EXCEL_DATA_DICT.end() ? nullptr : &tech->second;
-}
-
 }  // namespace tables

@@ -14,7 +14,7 @@ struct TechExcelData {
 
 class TechExcelDataManager {
  public:
-  static const TechExcelData* getTechExcelData(int type);
+  static const TechExcelData* getTechExcelData(int type) { return entryOf(TECH_EXCEL_DATA_DICT, type); }
   static ColumnNames columns();
   static void readTechData(const Rows& rows);  // replaces the old table
   static void recycle() { TECH_EXCEL_DATA_DICT.clear(); }

@@ -287,10 +287,6 @@ TEST_F(LaneTest, PoisonHurtsEveryTwoSecondsAndStunnedUnitsStop) {
   stunned.buffs.attachBuff({.type = BuffLanx::BUFF_STUN_TYPE, .durationTime = 1000});
   run(1000);
   EXPECT_EQ(stunned.x(), 600);
-  lane->pauseMissionTiming = true;
-  run(3000);
-  EXPECT_EQ(poisoned.hp(), 100);
-  lane->pauseMissionTiming = false;
   run(7000);
   EXPECT_EQ(poisoned.hp(), 90);
   EXPECT_LT(stunned.x(), 600);
