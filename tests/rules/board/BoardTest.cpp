@@ -203,6 +203,7 @@ TEST_F(BoardTest, SwapsMakeMatchesAndSpecialGems) {
     EXPECT_EQ(battle->matches, swapCase.matches);
     EXPECT_EQ(battle->madeGems, swapCase.madeGems);
     EXPECT_EQ(battle->combos, swapCase.combos);
+    EXPECT_GE(battle->hitCells.size(), 3u) << "a match also hits what is under its gems";
     EXPECT_EQ(board->steps.curGemSteps(), 4);
     if (!swapCase.madeGems.empty()) EXPECT_EQ(board->gem(swapCase.at)->resIndex(), swapCase.madeGems[0]);
     bool pair = !swapCase.special.empty();
