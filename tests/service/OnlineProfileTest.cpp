@@ -97,8 +97,9 @@ struct OnlineProfileTest : Online {
   static void runSeconds(int count) {
     for (int i = 0; i < count * 20; ++i) platform::Loop::runOnce(50);
   }
-  static void playOn() {  // changes six records in one iteration
-    Player::addGold(5);
+  static void playOn() {  // changes seven records in one iteration
+    Player::addGold(6);
+    EXPECT_EQ(Progress::upgradeTech(0, 1), Progress::UPGRADED);
     Player::addDiamond(1);
     Player::addGifts(1);
     Items::addItem(3, 1);
@@ -107,7 +108,7 @@ struct OnlineProfileTest : Online {
   }
   void expectAgreement() {
     Value rows =
-        awaitAnswer([&](auto answer) { client->loadData("0,1,2,3,1000,1005,1008", answer); }).reply["data_list"];
+        awaitAnswer([&](auto answer) { client->loadData("0,1,2,3,4,1000,1005,1008", answer); }).reply["data_list"];
     EXPECT_GT(rows.size(), 0u);
     for (auto& row : rows.items()) {
       const Value& record = Player::record(int(row.at(0).integer()));

@@ -11,7 +11,6 @@
 #include "rules/profile/Challenge.h"
 #include "rules/profile/EnergyManager.h"
 #include "rules/research/Lines.h"
-#include "rules/tables/DataTechLine.h"
 #include "rules/tables/ExcelFileDataManager.h"
 
 namespace sim {
@@ -49,11 +48,7 @@ std::vector<Level> readRows(const std::string& page) {
 }
 
 // Buys the next level of a line of research.
-void buy(int line) {
-  auto data = tables::DataTechLine::instance().loaded(line);
-  const auto& next = data->infos.at(Progress::getTechLevel(line) + 1);
-  await([&](auto over) { Progress::upgradeTech(line, next, data->maxLevel, [over](int) { over(); }); });
-}
+void buy(int line) { Progress::upgradeTech(line, research::priceOf(line)); }
 
 // Buys the research that the game's hand points at after this victory, if any.
 void followLesson(int levelsPlayed) {

@@ -63,7 +63,11 @@ void FormTech::showTab(Kind tab) {
   tab_ = tab;
   techBoxes_.clear();
   for (int line : linesOf(tab)) techBoxes_.push_back(base::make<TechBox>(line));
-  for (const auto& box : techBoxes_) box->changed = [this] { showDescription(); };
+  for (const auto& box : techBoxes_)
+    box->upgraded = [this] {
+      upgradedAt_ = platform::Clock::now();
+      showDescription();
+    };
   const base::Rect& box = drawing_.in("warriors").at("TechWarriorBack").box;
   row_->removeChildren(true);
   carousel_ =
@@ -76,23 +80,21 @@ void FormTech::showTab(Kind tab) {
 
 void FormTech::showDescription() {
   const TechBox& box = *techBoxes_[std::size_t(carousel_->index())];
+  const bool isTop = priceOf(box.techType()) < 0;
   description_->setText(box.baseDescription());
   gain_->setText("");
-  media::VexelUtil::turnBtnSpriteEnableView(upgrade_.get(), upgrade_->touchable() && !box.isTop());
+  media::VexelUtil::turnBtnSpriteEnableView(upgrade_.get(), upgrade_->touchable() && !isTop);
   gainRequest_.restart();
-  describeGain(gainRequest_, box.techType(), box.level(), box.isTop(), [this](const std::string& gain) {
-    gain_->setText(gain);
-  });
+  describeGain(
+      gainRequest_, box.techType(), Progress::getTechLevel(box.techType()), isTop,
+      [this](const std::string& gain) { gain_->setText(gain); });
 }
 
 void FormTech::upgrade() {
   constexpr double kMovieTapMs = 300;  // a tap this soon after an upgrade was meant to skip its movie
   if (carousel_->isFlung() || platform::Clock::now() - upgradedAt_ < kMovieTapMs) return;
-  auto callback = base::ifAlive(scope_, [this](int result) {
-    if (result == Progress::UPGRADED) upgradedAt_ = platform::Clock::now();
-  });
-  techBoxes_[std::size_t(carousel_->index())]->upgradeTech(step_ == NoLesson, callback);
   if (step_ == ToUpgrade) showStep(ToReturn);
+  techBoxes_[std::size_t(carousel_->index())]->upgradeTech(step_ == NoLesson);
 }
 
 // --- the lesson ---

@@ -67,59 +67,40 @@ void TechBox::addPictures() {
 std::string TechBox::baseDescription() const { return wordsOf(techType_).description; }
 
 void TechBox::refreshBox() {
-  auto line = tables::DataTechLine::instance().loaded(techType_);
-  if (!line) return;
-  int level = Progress::getTechLevel(techType_);
-  auto reached = line->infos.find(std::max(level, 0));
-  if (reached == line->infos.end()) return;
-  maxLevel_ = line->maxLevel;
-  techInfo_ = reached->second;
-  techInfo_->level = level;
-  techInfo_->gold_required = line->priceAfter(level);
-  level_->setText(std::to_string(level + 1));
-  cost_->setText(isTop() ? "--" : core::StringUtil::withCommas(techInfo_->gold_required));
-  if (changed) changed();
+  const int price = priceOf(techType_);
+  level_->setText(std::to_string(Progress::getTechLevel(techType_) + 1));
+  cost_->setText(price < 0 ? "--" : core::StringUtil::withCommas(price));
 }
 
-void TechBox::upgradeTech(bool offersGold, std::function<void(int result)> callback) {
+void TechBox::upgradeTech(bool offersGold) {
+  const int price = priceOf(techType_), level = Progress::getTechLevel(techType_);
   // Popups, such as those for new medals, are held back until the movie is over.
-  auto finish = base::ifAlive(scope_, [=, this, popups = core::FuncOrderManager::hold()](int result) {
-    handleResult(result, offersGold);
-    if (callback) callback(result);
-  });
-  if (!techInfo_ || isTop()) return finish(Progress::TOP_LEVEL);
-  auto answered = base::ifAlive(scope_, [=, this](int result) {
-    if (result != Progress::UPGRADED) return finish(result);
-    effects::flyCost(effects::FlyItem::GoldSpent, techInfo_->gold_required);
-    TechUpgradeMovie::play(techType_, level(), [finish] { finish(Progress::UPGRADED); });
-  });
-  Progress::upgradeTech(techType_, *techInfo_, maxLevel_, answered);
-  int logType = wordsOf(techType_).logType;
-  if (logType > 0) profile::logUsage(profile::Usage::Research, logType);
+  auto finish = base::ifAlive(scope_, [=, this, popups = core::FuncOrderManager::hold()] { showUpgrade(price); });
+  const auto result = Progress::upgradeTech(techType_, price);
+  if (result == Progress::TOP_LEVEL) return forms::toast(Text::TEXT_TECH_UPGRADE_FAILED_FOR_MAXLV);
+  if (const int logType = wordsOf(techType_).logType; logType > 0) profile::logUsage(profile::Usage::Research, logType);
+  if (result == Progress::UPGRADED) return TechUpgradeMovie::play(techType_, level, finish);
+  forms::toast(Text::TEXT_GOLD_NOT_ENOUGH);
+  if (offersGold) offerGold(price - profile::Player::gold());
 }
 
-void TechBox::handleResult(int result, bool offersGold) {
-  if (result == Progress::UPGRADED) {
-    forms::ignoreDoubleTap();  // the second tap would buy another level
-    refreshBox();
-    forms::toast(texts::fill(
-        Text::TEXT_TECH_UPGRADE_SUCCESS,
-        {{"[%name%]", wordsOf(techType_).name}, {"[%level%]", Progress::getTechLevel(techType_) + 1}}));
-    forms::playSound("bgs_purchase_success");
-    effects::BattleSpecialUtil::addFlashMask(*this, *back_);
-  } else if (result == Progress::GOLD_LACKING) {
-    forms::toast(Text::TEXT_GOLD_NOT_ENOUGH);
-    if (offersGold) offerGold();
-  } else if (result == Progress::TOP_LEVEL) {
-    forms::toast(Text::TEXT_TECH_UPGRADE_FAILED_FOR_MAXLV);
-  }
+void TechBox::showUpgrade(int price) {
+  forms::ignoreDoubleTap();  // the second tap would buy another level
+  refreshBox();
+  effects::flyCost(effects::FlyItem::GoldSpent, price);
+  forms::toast(texts::fill(
+      Text::TEXT_TECH_UPGRADE_SUCCESS,
+      {{"[%name%]", wordsOf(techType_).name}, {"[%level%]", Progress::getTechLevel(techType_) + 1}}));
+  forms::playSound("bgs_purchase_success");
+  effects::BattleSpecialUtil::addFlashMask(*this, *back_);
+  if (upgraded) upgraded();
 }
 
 // Offers the smallest pack that has more gold than is missing, or else the largest pack. Offers nothing if the player
 // can't get the diamonds for it. Older tables of goods have only one pack.
-void TechBox::offerGold() {
+void TechBox::offerGold(int missing) {
   constexpr int kFirst = 20, kLast = 24;
-  int missing = techInfo_->gold_required - profile::Player::gold(), pack = kFirst;
+  int pack = kFirst;
   if (ShopDataManager::getShopData(kLast + 1))
     while (pack < kLast && ShopDataManager::getShopData(pack)->count <= missing) ++pack;
   const auto* goods = ShopDataManager::getShopData(pack);

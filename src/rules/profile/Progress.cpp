@@ -7,7 +7,6 @@
 #include "engine/texts/Text.h"
 #include "rules/profile/Codes.h"
 #include "rules/profile/PlayerInitData.h"
-#include "rules/tables/DataTechLine.h"
 
 namespace profile {
 
@@ -172,23 +171,14 @@ int Progress::maxGemSteps() {
       Init::DEFAULT_PLAYER_INIT_MAX_GEM_STEPS, kGemSteps, getTechLevel(TechConst::TECH_INDEX_CELL_STRENGTHEN));
 }
 
-void Progress::upgradeTech(
-    int tech, const tables::TechInfoDetail& detail, int maxLevel, std::function<void(int result)> done) {
-  if (!Player::exists()) return done(FAILED);
-  int price = detail.gold_required, level = getTechLevel(tech) + 1;
-  if (Player::gold() < price) return done(GOLD_LACKING);
-  // A price below 0 means that there is no further level.
-  if (price < 0 || (level > 0 && level >= maxLevel)) return done(TOP_LEVEL);
-  auto change = [=] {
-    // An earlier deal may have bought this level while this one was waiting.
-    if (getTechLevel(tech) >= level) return Player::refuse();
-    Player::addGold(-price);
-    setTechLevel(tech, level);
-  };
-  Player::deal(base::Scope::program(), change, [=](bool made) {
-    if (made) Player::send(Player::EVENT_TECH_UPGRADE, tech);
-    done(made ? UPGRADED : FAILED);
-  });
+Progress::Upgrade Progress::upgradeTech(int tech, int price) {
+  if (price < 0) return TOP_LEVEL;
+  if (Player::gold() < price) return GOLD_LACKING;
+  platform::Store::BatchWrite batch;
+  Player::addGold(-price);
+  setTechLevel(tech, getTechLevel(tech) + 1);
+  Player::send(Player::EVENT_TECH_UPGRADE, tech);
+  return UPGRADED;
 }
 
 // --- Fun Book, help pages and lessons ---

@@ -10,9 +10,6 @@
 namespace texts {
 struct VsMode;
 }
-namespace tables {
-struct TechInfoDetail;
-}
 
 namespace profile {
 
@@ -64,10 +61,9 @@ class Progress {
   static int maxMp() { return maxMpAt(getTechLevel(TechConst::TECH_INDEX_PSI_ENERGY)); }
   static int maxHpAt(int level);
   static int maxMpAt(int level);
-  // Buys the next level of a research line for the price in `detail`. `done` is always called, with an `Upgrade`.
-  enum Upgrade { UPGRADED = 1, FAILED = 0, GOLD_LACKING = -1, TOP_LEVEL = -2 };
-  static void upgradeTech(
-      int tech, const tables::TechInfoDetail& detail, int maxLevel, std::function<void(int result)> done);
+  // Buys the next level of a research line. `price` is in gold; -1: there is no further level.
+  enum Upgrade { UPGRADED = 1, GOLD_LACKING = -1, TOP_LEVEL = -2 };
+  static Upgrade upgradeTech(int tech, int price);
 
   // Fun Book, help pages and lessons.
   static bool isBattleUnitUnlock(int unit) { return isUnlocked(Player::STORAGE_KEY_TYPE_FUNBOOKBATTLEUNITINFOS, unit); }

@@ -43,7 +43,7 @@ void readList(std::vector<Info>& list, const Column<Info> (&columns)[count], con
 
 int XMLTechLineData::priceAfter(int level) const {
   auto next = infos.find(level + 1);
-  return next == infos.end() ? -1 : next->second.gold_required;
+  return next == infos.end() || level + 1 >= maxLevel ? -1 : next->second.gold_required;
 }
 
 void XMLTechLineData::read(const platform::Xml& root) {

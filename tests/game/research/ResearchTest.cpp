@@ -9,6 +9,7 @@
 #include "rules/profile/Ui.h"
 #include "rules/research/TechManager.h"
 #include "rules/shop/Purchase.h"
+#include "rules/tables/DataTechLine.h"
 #include "rules/tables/ShopDataManager.h"
 
 using forms::Layer, forms::Layers;

@@ -6,11 +6,9 @@
 #include "engine/texts/Text.h"
 #include "rules/profile/Codes.h"
 #include "rules/tables/AchievementDataManager.h"
-#include "rules/tables/DataTechLine.h"
 
 using profile::EnergyManager;
 using profile::StatisConst;
-using tables::TechInfoDetail;
 
 namespace {
 
@@ -102,7 +100,6 @@ TEST_F(Gifts, ResultIsShownOnlyAfterThePayment) {
   Player::onlineUserData = account;
   Player::open(0, "anna");
   Items::addItem(100, 1);
-  Player::setGold(100);
   for (bool taken : {false, true}) {
     std::vector<std::size_t> won;
     Items::hammerTheKabiThenGetShow(
@@ -111,12 +108,6 @@ TEST_F(Gifts, ResultIsShownOnlyAfterThePayment) {
     account->answer(taken);
     EXPECT_EQ(won, std::vector<std::size_t>{taken});
     EXPECT_EQ(Items::getItemCount(100), !taken);
-    std::vector<int> upgrades;
-    Progress::upgradeTech(
-        10001, {.level = -1, .gold_required = 60}, 10, [&](int result) { upgrades.push_back(result); });
-    EXPECT_TRUE(upgrades.empty());
-    account->answer(taken);
-    EXPECT_EQ(upgrades, std::vector<int>{taken ? Progress::UPGRADED : Progress::FAILED});
   }
 }
 
@@ -148,38 +139,16 @@ TEST_F(Gifts, SilverHammerWinsMoreThanIron) {
 
 TEST_F(Gifts, GoldBuysResearchLevels) {
   struct Case {
-    int level, maxLevel, gold, price, result, levelAfter;
+    int level, gold, price, result, levelAfter;
   };
-  const Case cases[] = {
-      {-1, 10, 50, 50, 1, 0}, {3, 10, 60, 50, 1, 4},
-      {3, 10, 49, 50, -1, 3}, {9, 10, 10, 50, -1, 9},   // -1: too little gold, which is checked first
-      {9, 10, 60, 50, -2, 9}, {5, 10, 60, -1, -2, 5}};  // -2: no further level, or one without a price
-  for (const Case& c : cases) {
+  for (const Case& c :
+       {Case{-1, 50, 50, Progress::UPGRADED, 0}, Case{3, 60, 50, Progress::UPGRADED, 4},
+        Case{3, 49, 50, Progress::GOLD_LACKING, 3}, Case{9, 60, -1, Progress::TOP_LEVEL, 9}}) {
     createProfile();
     if (c.level >= 0) Progress::setTechLevel(10001, c.level);
     Player::setGold(c.gold);
-    int result = 0;
-    Progress::upgradeTech(
-        10001, {.level = c.level, .gold_required = c.price}, c.maxLevel, [&](int code) { result = code; });
-    EXPECT_EQ(result, c.result) << c.level;
+    EXPECT_EQ(Progress::upgradeTech(10001, c.price), c.result) << c.level;
     EXPECT_EQ(Progress::getTechLevel(10001), c.levelAfter);
-    EXPECT_EQ(Player::gold(), result == 1 ? c.gold - c.price : c.gold);
+    EXPECT_EQ(Player::gold(), c.result == Progress::UPGRADED ? c.gold - c.price : c.gold);
   }
-}
-
-TEST_F(Gifts, QuickTapsBuyOneResearchLevel) {
-  auto account = base::make<Account>();
-  Player::destroy();
-  Player::onlineUserData = account;
-  Player::open(0, "anna");
-  Player::setGold(200);
-  std::vector<int> results;
-  for (int tap = 0; tap < 2; ++tap)
-    Progress::upgradeTech(
-        10000, {.level = -1, .gold_required = 60}, 10, [&](int result) { results.push_back(result); });
-  account->answer(true);
-  EXPECT_EQ(results, (std::vector<int>{Progress::UPGRADED, Progress::FAILED}));
-  EXPECT_EQ(Player::gold(), 140);
-  EXPECT_EQ(Progress::getTechLevel(10000), 0);
-  EXPECT_EQ(Progress::maxHp(), 1500);
 }

@@ -7,7 +7,6 @@
 
 #include "Profile.h"
 #include "platform/data/Json.h"
-#include "rules/tables/DataTechLine.h"
 
 namespace {
 
@@ -30,8 +29,7 @@ void takeStep(int step) {
     case 6:
       return void(EnergyManager::getInstance().reduceEnergyPoints());
     case 7:
-      return Progress::upgradeTech(
-          step % 5, {.level = Progress::getTechLevel(step % 5), .gold_required = 50}, 10, [](int) {});
+      return void(Progress::upgradeTech(step % 5, 50));
   }
 }
 

@@ -188,7 +188,7 @@ TEST_F(DefinitionFiles, MagicAndResearchAreRead) {
 
   define(
       "TechXml/techLine_3",
-      "<T maxLevel='10' type='3'><l level='0' gold_required='5'/><l level='2' gold_required='6'/>"
+      "<T maxLevel='2' type='3'><l level='0' gold_required='5'/><l level='2' gold_required='6'/>"
       "<l level='2' gold_required='7'><SoldierStrengthenList><s soldierType='1' value='2000'/><s "
       "isRatio='false'/></SoldierStrengthenList>"
       "<OpenSoldierList><o type='8'/></OpenSoldierList></l></T>");
@@ -201,4 +201,7 @@ TEST_F(DefinitionFiles, MagicAndResearchAreRead) {
   EXPECT_FALSE(level.soldierStrengthenInfos.at(1).isRatio);
   EXPECT_EQ(level.soldierStrengthenInfos[1].id, 1);
   EXPECT_EQ(level.open_soldiers, std::vector{8});
+  constexpr int kNone = -1;  // level 1 is missing, and level 2 is beyond the highest one
+  EXPECT_EQ(
+      (std::vector{line->priceAfter(-1), line->priceAfter(0), line->priceAfter(1)}), (std::vector{5, kNone, kNone}));
 }

@@ -119,7 +119,7 @@ constexpr Activity kActivities[] = {
       do versus
     )",
      true},
-    {"gap", R"(  # loses the connection in a battle, and again during a purchase
+    {"gap", R"(  # loses the connection in a battle, and again on the research page
       begin
       connection offline
       fight 5 on
@@ -131,7 +131,7 @@ constexpr Activity kActivities[] = {
       wait 1500
       connection offline
       tap name:BtnUpgrade
-      wait 9000
+      wait 5000
       connection online
       wait 5000
     )",
