@@ -7,25 +7,11 @@
 #include "rules/profile/Codes.h"
 #include "rules/profile/EnergyManager.h"
 #include "rules/profile/Items.h"
-#include "rules/profile/Player.h"
-#include "rules/shop/Purchase.h"
 
 namespace shop {
 
 using profile::EnergyManager, profile::ItemConst, profile::Items;
 using texts::Text;
-
-static bool canOfferHearts() {
-  return Items::getItemCount(ItemConst::ITEM_ID_ENERGY_BOTTLE) > 0 || canGetDiamonds(EnergyManager::getBottlePrice());
-}
-
-// The message for players who can't be offered any hearts.
-static std::string nextHeartMessage() {
-  if (profile::Player::gifts() > 0) return Text::TEXT_HEART_FROM_GIFT;
-  constexpr int kMinute = 60;
-  int minutes = (EnergyManager::getInstance().timeRemain() + kMinute - 1) / kMinute;
-  return texts::fill(Text::TEXT_NEXT_HEART, {{"[%count%]", minutes}});
-}
 
 static void useBottle() {
   if (!EnergyManager::getInstance().useBottle()) forms::toast(Text::TEXT_ENERGY_ALREADY_FULL);
@@ -54,7 +40,7 @@ void useEnergyBottleWithConfirmBottleCount() {
   }
 }
 
-static void insufficientEnergyHandler(const std::function<void()>& refilled) {
+void offerHearts(const std::function<void()>& refilled) {
   forms::toast(Text::TEXT_ENERGY_NOT_ENOUGH);
   int bottles = Items::getItemCount(ItemConst::ITEM_ID_ENERGY_BOTTLE);
   if (bottles == 0) return buyBottle(refilled);
@@ -66,11 +52,6 @@ static void insufficientEnergyHandler(const std::function<void()>& refilled) {
       texts::fill(Text::TEXT_TELL_USER_ENERGY_BOTTLE_REMAIN, {{"[%count%]", bottles}}) +
           Text::TEXT_ASK_TO_USE_ENERGY_BOTTLE,
       {.yes = use});
-}
-
-void offerHearts(const std::function<void()>& refilled) {
-  if (!canOfferHearts()) return forms::toastOnce(nextHeartMessage());
-  insufficientEnergyHandler(refilled);
 }
 
 }  // namespace shop

@@ -4,9 +4,8 @@
 
 namespace shop {
 
-// Helps a player who has no hearts left: offers to use a heart bottle from the stock, or to buy one for diamonds. If
-// neither is possible, a message says how the player gets the next heart. `refilled` is called when the player has
-// hearts again.
+// Asks players who have no hearts left whether to use a heart bottle from their stock, or to buy one for diamonds.
+// `refilled` is called when they have hearts again.
 void offerHearts(const std::function<void()>& refilled);
 
 // Asks players who want more hearts whether to use a heart bottle, or to buy one.

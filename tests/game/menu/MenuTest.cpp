@@ -329,12 +329,12 @@ TEST_F(Menu, OnlyChallengesCostAHeartAtTheStart) {
   tables::ShopDataManager::GAME_ITEM_INFO_DETAILS.assign(10, {.price = "20"});
   Player::open();
   struct Case {
-    int stage, hearts, bottles, diamonds, heartsLeft, questions;
+    int stage, hearts, bottles, diamonds, heartsLeft;
     const char* entered;
   };
   for (const Case& c :
-       {Case{0, 1, 0, 0, 1, 0, "0 "}, Case{90, 1, 0, 0, 0, 0, "90 "}, Case{0, 0, 1, 0, 5, 1, "0 "},
-        Case{0, 0, 0, 20, 5, 1, "0 "}, Case{0, 0, 0, 19, 0, 0, ""}}) {
+       {Case{0, 1, 0, 0, 1, "0 "}, Case{90, 1, 0, 0, 0, "90 "}, Case{0, 0, 1, 0, 5, "0 "}, Case{0, 0, 0, 20, 5, "0 "},
+        Case{0, 0, 0, 19, 0, ""}}) {
     SCOPED_TRACE(fmt::format("stage {}, {} points, {} bottles, {} diamonds", c.stage, c.hearts, c.bottles, c.diamonds));
     log.clear();
     Player::setDiamond(c.diamonds);
@@ -344,8 +344,8 @@ TEST_F(Menu, OnlyChallengesCostAHeartAtTheStart) {
     run(900);
     tap("play");
     run(500);
-    EXPECT_EQ(forms::FormConfirm::curConfirmNum(), c.questions);
-    if (c.questions) tap("btnYes");
+    EXPECT_EQ(forms::FormConfirm::curConfirmNum(), c.hearts == 0);
+    if (c.hearts == 0) tap("btnYes");
     run(5000);
     EXPECT_EQ(log, c.entered);
     EXPECT_EQ(Versus::getPVPActionPoints(), c.heartsLeft);
