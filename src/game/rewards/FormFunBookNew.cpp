@@ -77,13 +77,9 @@ void FormFunBookNew::addDetail() {
   scrollBar_ = put(*this, base::make<media::Sprite>());
   enemy.picture(*scrollBar_, "line");
   thumb_ = enemy.picture(*scrollBar_, "iconScrollRoll");
-  auto follow = [this, &line = enemy.at("line").box] {
-    if (descriptionStrip_->maxOffset() <= 0) return;
-    double share = std::clamp(descriptionStrip_->offset() / descriptionStrip_->maxOffset(), 0., 1.);
-    thumb_->setY(line.y + share * (line.height - thumb_->height()));
-  };
+  auto showOffset = [this] { descriptionStrip_->showOffset(*thumb_, *scrollBar_->childByName("line")); };
   descriptionStrip_ = base::make<forms::DragStrip>(
-      enemy.at("description").box, forms::DragStrip::Options{.vertical = true, .overscroll = 150, .moved = follow});
+      enemy.at("description").box, forms::DragStrip::Options{.vertical = true, .overscroll = 150, .moved = showOffset});
   addChild(descriptionStrip_);
   description_ = enemy.field(descriptionStrip_->content(), "description");
   description_->setShrink(false);
@@ -187,12 +183,11 @@ void FormFunBookNew::refreshEnemyStars(int power) {
 void FormFunBookNew::refreshDescription(const std::string& text) {
   description_->setText(text);
   double height = description_->textHeight(), visibleHeight = descriptionStrip_->ownBounds().height;
+  thumb_->setScale(std::min(visibleHeight / height, 1.));
   descriptionStrip_->setMaxOffset(height - visibleHeight);
   descriptionStrip_->slideTo(0, 0);
   descriptionStrip_->isLocked = height <= visibleHeight;
   scrollBar_->setVisible(height > visibleHeight);
-  thumb_->setScale(std::min(visibleHeight / height, 1.));
-  thumb_->setY(drawing_.in("enemy").at("line").box.y);
 }
 
 void FormFunBookNew::onDisposed() {
