@@ -52,10 +52,4 @@ std::vector<AchievementDataSet> AchievementDataManager::getAchievementDataByCate
   return sets;
 }
 
-const AchievementData* AchievementDataManager::getAchievementData(int type, int level) {
-  auto set = GAME_ACHIEVEMENT_INFOS_DETAILS_DIC.find(type);
-  if (set == GAME_ACHIEVEMENT_INFOS_DETAILS_DIC.end() || level < 0 || level >= set->second.levelCount()) return nullptr;
-  return &set->second.achievementDatas[level];
-}
-
 }  // namespace tables

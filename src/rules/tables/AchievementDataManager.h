@@ -31,8 +31,6 @@ struct AchievementDataManager {
   static ColumnNames columns();
   static void transformExcelInfosToUsableDatas(const Rows& rows);                     // replaces the old table
   static std::vector<AchievementDataSet> getAchievementDataByCategory(int category);  // sorted by type
-  // `level` is an index into `achievementDatas`. Returns null if there is no such level.
-  static const AchievementData* getAchievementData(int type, int level);
   static void recycle() { GAME_ACHIEVEMENT_INFOS_DETAILS_DIC.clear(); }
 };
 

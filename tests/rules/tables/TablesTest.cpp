@@ -159,10 +159,11 @@ TEST_F(Tables, AchievementsAreRead) {
   };
   AchievementDataManager::transformExcelInfosToUsableDatas(
       {row("3", "c", "1"), row("1", "a", "1"), row("2", "b", "1"), row("1", "again", "8")});
-  EXPECT_EQ(AchievementDataManager::getAchievementData(10, 0)->name, "a");
-  EXPECT_EQ(AchievementDataManager::getAchievementData(10, 2)->name, "c");
-  EXPECT_EQ(AchievementDataManager::getAchievementData(10, 3), nullptr);
-  EXPECT_EQ(AchievementDataManager::getAchievementDataByCategory(0).at(0).achieveConditionType, 8);
+  const AchievementDataSet medals = AchievementDataManager::getAchievementDataByCategory(0).at(0);
+  std::string names;
+  for (const AchievementData& medal : medals.achievementDatas) names += medal.name;
+  EXPECT_EQ(names, "abc");
+  EXPECT_EQ(medals.achieveConditionType, 8);
 }
 
 TEST_F(Tables, DailyTasksAreRead) {
