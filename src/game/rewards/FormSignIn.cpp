@@ -155,4 +155,9 @@ void FormSignIn::takeGift(int index) {
   month_->takeGift(index, scope_, [this](bool) { refresh(); });
 }
 
+void FormSignIn::back() {
+  for (int index = 1; index <= int(std::size(kGifts)); ++index) month_->giveRemainingGift(index);
+  close();
+}
+
 }  // namespace rewards

@@ -18,6 +18,7 @@ class FormSignIn : public forms::Single<FormSignIn, forms::FormBase> {
 
  private:
   void initForm() override;
+  void back() override;
   void addAward(int day);
   void addGift(int index);
   void refresh();

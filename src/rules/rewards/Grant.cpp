@@ -82,7 +82,7 @@ ShownAward shownAwardOf(const Awards& awards, int price) {
 void grant(
     const Awards& awards, const Terms& terms, const base::Life& life, std::function<void(bool given)> taken,
     std::function<void()> shown) {
-  Player::deal(
+  (terms.isLocal ? Player::dealLocally : Player::deal)(
       base::Scope::program(), [=] { giveAward(awards, terms); },
       [=](bool given) {
         if (given)

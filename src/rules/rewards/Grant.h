@@ -14,6 +14,7 @@ struct Terms {
   std::function<void()> claim = {};  // runs in the deal: notes that the award was taken, or calls `Player::refuse`
   int price = 0;                     // in diamonds
   bool countsAsPurchase = false;     // the statistics count the award as a purchase
+  bool isLocal = false;              // doesn't wait for the game service, see `Player::dealLocally`
 };
 
 // An award in the form in which it is shown to the player.

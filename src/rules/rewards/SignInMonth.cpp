@@ -80,14 +80,15 @@ void SignInMonth::signIn(const base::Life& life, std::function<void(bool)> done)
       base::Scope::program(), given);
 }
 
-void SignInMonth::takeGift(int index, const base::Life& life, std::function<void(bool)> done) {
+void SignInMonth::takeGift(int index, const base::Life& life, std::function<void(bool)> done, bool isLocal) {
   if (gift(index) != Ready) return done(false);
   auto claim = [date = date_, index] {
     if (Statistics::getSignInAwardGetStatis(date.year, date.month, index)) return Player::refuse();
     Statistics::setSignInAwardGetStatis(date.year, date.month, index);
   };
   grant(
-      SignInAwardDataManager::SIGN_IN_GET_AWARD_DICT[std::size_t(index - 1)], {.claim = claim}, life, std::move(done));
+      SignInAwardDataManager::SIGN_IN_GET_AWARD_DICT[std::size_t(index - 1)], {.claim = claim, .isLocal = isLocal},
+      life, std::move(done));
 }
 
 }  // namespace rewards

@@ -28,7 +28,11 @@ class SignInMonth : public base::Object {
 
   // These give the player today's award, or a gift. `done` is called with true if that succeeded.
   void signIn(const base::Life& life, std::function<void(bool)> done);
-  void takeGift(int index, const base::Life& life, std::function<void(bool)> done);
+  void takeGift(int index, const base::Life& life, std::function<void(bool)> done, bool isLocal = false);
+  // Gives the player a gift that is ready, even offline. This can be the last chance, since each month has new gifts.
+  void giveRemainingGift(int index) {
+    takeGift(index, base::Scope::program(), [](bool) {}, true);
+  }
 
  private:
   const core::TimeUtil::LocalDate date_;

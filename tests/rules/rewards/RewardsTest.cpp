@@ -118,10 +118,10 @@ TEST_F(Medals, GiveTheirGiftsOnceEvenOffline) {
   auto account = base::make<Account>();
   Player::onlineUserData = account;
   Player::open(1, "anna");
-  const auto* medal = tables::AchievementDataManager::getAchievementData(20, 0);
+  const auto& medal = tables::AchievementDataManager::GAME_ACHIEVEMENT_INFOS_DETAILS_DIC.at(20).achievementDatas[0];
   int before = Player::gifts();
   std::string answers;
-  auto fetch = [&] { Items::getAchievementGift(medal, [&](bool taken) { answers += taken ? "y" : "n"; }); };
+  auto fetch = [&] { Items::getAchievementGift(&medal, [&](bool taken) { answers += taken ? "y" : "n"; }); };
   fetch();
   fetch();
   EXPECT_EQ(answers, "yn");
@@ -337,6 +337,24 @@ TEST_F(Month, IsChosenWhenTheAnswerArrives) {
   };
   start();
   EXPECT_EQ(month->length(), 30);
+}
+
+// The player taps the gift on the last day of a month, and closes the calendar after midnight. The tap may have failed,
+// since the connection is lost.
+TEST_F(Month, RemainingGiftIsGivenOnceDespiteFailures) {
+  for (int day = 1; day <= 30; ++day) signedDays["4"].insert(std::to_string(day));
+  for (bool hasConnection : {true, false}) {
+    setClock({2031 + hasConnection, 4, 30, 23});
+    start();
+    const int gold = Player::gold();
+    month->takeGift(3, base::Scope::program(), [](bool) {});
+    setClock({2031 + hasConnection, 5, 1, 0});
+    for (int closing = 0; closing < 2; ++closing) month->giveRemainingGift(3);
+    account->answer(hasConnection);
+    EXPECT_EQ(Player::gold(), gold + 1000);
+    EXPECT_EQ(month->gift(3), rewards::SignInMonth::Taken);
+    EXPECT_TRUE(account->batches.empty());
+  }
 }
 
 // A callback that is still pending could create a new client while the game ends. The next game would then use that
