@@ -26,7 +26,8 @@ class SignInMonth : public base::Object {
   Gift gift(int index) const;    // `index` counts from 1
   int daysFor(int index) const;  // days needed for that gift, but never more than the month has
 
-  // These give the player today's award, or a gift. `done` is called with true if that succeeded.
+  // These give the player today's award, or a gift. `done` is called with true if that succeeded. `isLocal`: see
+  // `Terms`.
   void signIn(const base::Life& life, std::function<void(bool)> done);
   void takeGift(int index, const base::Life& life, std::function<void(bool)> done, bool isLocal = false);
   // Gives the player a gift that is ready, even offline. This can be the last chance, since each month has new gifts.

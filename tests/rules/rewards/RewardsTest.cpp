@@ -1,6 +1,7 @@
 #include "Account.h"
 #include "Profile.h"
 #include "engine/core/FuncOrderManager.h"
+#include "rules/battle/Career.h"
 #include "rules/online/Client.h"
 #include "rules/profile/Codes.h"
 #include "rules/rewards/AchievementManager.h"
@@ -78,13 +79,12 @@ TEST_F(Medals, AreEarnedOnceWhenTheirConditionIsMet) {
                "research", [] { Progress::setTechLevel(5, 0); }, Manager::checkAchievementAfterTechUpgrade, "30.0 ",
                ""},
            Case{
-               "a battle's counts",
+               "a battle",
                [] {
-                 Statistics::setHighestCombos(5);
-                 Statistics::statisCellsCancelAfterBattle({{1, 6}, {2, 4}});
-                 Statistics::statisCellsGenerationAfterBattle({{1, 9}});
+                 battle::PlayerCareer().onBattleLeft(
+                     {.highestCombos = 5, .cancelled = {{1, 6}, {2, 4}}, .created = {{1, 9}}});
                },
-               Manager::checkAchievementAfterStageClear, "40.0 50.0 ", ""},
+               [] { return Manager::Medals(); }, "40.0 50.0 ", ""},
            Case{
                "a friend", [] { Statistics::addInvitedFriend(7); }, Manager::checkAchievementAfterFriendsInvite,
                "70.0 ", "70.0 "},
@@ -162,6 +162,7 @@ TEST_F(Tasks, AreCompletedByTodaysBattlesAndPoints) {
   };
   for (const Case& c :
        {Case{0, 0, 0, ""}, {1, 9, 0, "0 "}, {2, 19, 1, "0 7 "}, {0, 20, 2, "7 8 "}, {2, 20, 0, "0 1 "}}) {
+    setClock({2031, 3, 7, 10});
     createProfile();
     Versus::set(Versus::TodayBattleCount, c.battles);
     Versus::set(Versus::ScoreToday, c.score);
@@ -174,6 +175,8 @@ TEST_F(Tasks, AreCompletedByTodaysBattlesAndPoints) {
     EXPECT_EQ(done, c.done);
     EXPECT_EQ(DailyAwardsManager::isAnyDailyAwardsComplete(std::vector{0}), c.battles > 0);
     EXPECT_FALSE(DailyAwardsManager::isAnyDailyAwardsComplete(std::vector<int>()));
+    setClock({2031, 3, 8, 10});
+    EXPECT_FALSE(DailyAwardsManager::isAnyDailyAwardsComplete()) << "yesterday's battles don't count";
   }
 }
 
@@ -422,11 +425,12 @@ TEST_F(ProfileTest, AwardIsGivenWholeAndShownPieceByPiece) {
            Case{{.awardsCP = 1}, 31, "", 100, 30, 2'000'000'002},
        }) {
     seen.clear();
-    rewards::grant(c.awards, {.price = c.price}, base::Scope::program());
+    rewards::grant(c.awards, {.price = c.price, .countsAsPurchase = c.price > 0}, base::Scope::program());
     EXPECT_EQ(seen, c.seen);
     EXPECT_EQ(Player::gold(), c.gold);
     EXPECT_EQ(Player::diamond(), c.diamonds);
     EXPECT_EQ(Items::getItemCount(Hat), c.hats);
   }
+  EXPECT_EQ(Statistics::getElixirRechargeStatis(), 20) << "bought diamonds";
   profile::ui().award = before;
 }
