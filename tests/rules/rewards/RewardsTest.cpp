@@ -392,6 +392,9 @@ TEST_F(ProfileTest, AwardThatIsConfirmedLateDoesntCountForTheNextPlayer) {
   Statistics::noteClaim("mail 7");
   confirm(1, {});
   EXPECT_EQ(mails.unconfirmed(), std::vector<std::string>{"7"});
+  mails.report("7");
+  confirm(1, {});
+  EXPECT_TRUE(mails.unconfirmed().empty());
 }
 
 TEST_F(ProfileTest, AwardIsGivenWholeAndShownPieceByPiece) {
@@ -418,7 +421,7 @@ TEST_F(ProfileTest, AwardIsGivenWholeAndShownPieceByPiece) {
     int gold, diamonds, hats;
   };
   for (const Case& c : {
-           Case{{.awardsCP = 100}, 0, "0x100 0 hats CP x100", 100, 60, 0},
+           Case{{.awardsCP = 100, .awardsEnergy = 9}, 0, "0x100 15x9 0 hats CP x100  Heart x9", 100, 60, 0},
            Case{{.awardsElixir = 20}, 50, "12x50 1x20 0 hats Elixir x20", 100, 30, 0},
            Case{{.awardsItems = {{Hat, 2}, {Badge, 4}}}, 0, "3x4 2 hats Hat x2  Badge x4", 100, 30, 2},
            Case{{.awardsItems = {{Hat, 2'000'000'000}}}, 0, "12 hats Hat x2,000,000,000", 100, 30, 2'000'000'002},
@@ -431,6 +434,7 @@ TEST_F(ProfileTest, AwardIsGivenWholeAndShownPieceByPiece) {
     EXPECT_EQ(Player::diamond(), c.diamonds);
     EXPECT_EQ(Items::getItemCount(Hat), c.hats);
   }
+  EXPECT_EQ(profile::EnergyManager::getInstance().getEnergyPoints(), 15);
   EXPECT_EQ(Statistics::getElixirRechargeStatis(), 20) << "bought diamonds";
   profile::ui().award = before;
 }
