@@ -89,6 +89,7 @@ TEST_F(Gifts, StrikeCostsAHammerOrDiamonds) {
     EXPECT_EQ(Player::diamond(), c.diamondsLeft);
     bool bought = c.diamondsLeft < c.diamonds;
     EXPECT_EQ(Statistics::getElixirConsumeStatis(), bought ? 30 : 0);
+    EXPECT_EQ(Statistics::getElixirConsumeDateRangeStatis(0, profile::Calendar::getServerTime()), bought ? 30 : 0);
     EXPECT_EQ(Statistics::getItemPurchasedStatis(100), bought);
     EXPECT_EQ(Statistics::getItemUsedStatis(100), c.hammers - c.hammersLeft);
   }

@@ -319,6 +319,7 @@ TEST_F(ProfileTest, NewDayResetsDailyCounts) {
       EXPECT_EQ(Versus::getPVPScoreLastWeek(), c.lastWeek) << when;
       EXPECT_EQ(Challenge::getVSChallengeCountToday(0), c.isNewDay ? 0 : 2) << when;
       EXPECT_EQ(Challenge::getVSChallengeScoreWeek(0), c.week ? 500 : 0) << when;
+      EXPECT_EQ(Challenge::getVSChallengeScoreLastWeek(0), c.lastWeek == 15 ? 500 : 0) << when;
       EXPECT_EQ(Challenge::getVSChallengeIsWeekNew(0), c.week == 0) << when;
       EXPECT_EQ(Challenge::getVSChallengeScoreHighest(0), 500);
       EXPECT_EQ(!Statistics::isSpecifiedDailyAwardGained(3), c.isNewDay) << when;
