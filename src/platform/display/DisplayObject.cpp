@@ -108,7 +108,6 @@ base::Matrix DisplayObject::stageMatrix() const {
 }
 
 base::Point DisplayObject::toStage(base::Point local) const { return stageMatrix().apply(local); }
-base::Point DisplayObject::fromStage(base::Point point) const { return stageMatrix().inverse().apply(point); }
 
 base::Rect DisplayObject::bounds(const DisplayObject* in) const {
   if (!in) return stageMatrix().bounds(ownBounds());

@@ -99,7 +99,6 @@ class DisplayObject : public Animated {
   base::Rect bounds(const DisplayObject* in) const;
   base::Rect stageBounds() const { return bounds(nullptr); }
   base::Point toStage(base::Point local) const;
-  base::Point fromStage(base::Point point) const;
   const base::Matrix& matrix() const;  // from own to parent coordinates, without the scroll offset
   base::Matrix drawnMatrix() const { return shaking ? shaking->matrix * matrix() : matrix(); }
   base::Matrix stageMatrix() const;  // from own coordinates to those of the stage

@@ -59,9 +59,6 @@ TEST(Stage, ComputesPositionsAndBounds) {
   inner->setRotation(90);  // clockwise
   EXPECT_NEAR(inner->toStage({15, 0}).x, 100 + 2 * (10 + 20), 1e-9);
   EXPECT_NEAR(inner->toStage({15, 0}).y, 50 + 2 * 20, 1e-9);
-  base::Point back = inner->fromStage(inner->toStage({3, 4}));
-  EXPECT_NEAR(back.x, 3, 1e-9);
-  EXPECT_NEAR(back.y, 4, 1e-9);
 }
 
 TEST(Stage, ScrolledListHasTheSizeOfItsWindow) {
