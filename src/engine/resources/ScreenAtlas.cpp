@@ -9,12 +9,12 @@
 namespace resources {
 
 void ScreenAtlas::initResource(const base::Life& life, std::function<void()> done) {
-  if (state_ == Loaded) {
+  if (isLoaded()) {
     if (done && !life.over()) done();
     return;
   }
   waiting_.push_back({life, std::move(done)});
-  if (state_ != Loading) load();
+  if (waiting_.size() == 1) load();
 }
 
 static std::vector<std::string> filesOf(const std::string& file) {
@@ -27,7 +27,6 @@ static std::vector<std::string> filesOf(const std::string& file) {
 
 void ScreenAtlas::load() {
   core::atGameEnd(&ScreenAtlas::clearAll);
-  state_ = Loading;
   cleared_ = false;
   std::vector<std::string> paths = filesOf(std::string(file_) + ".atf");
   std::size_t secondIndex = paths.size();
@@ -36,16 +35,12 @@ void ScreenAtlas::load() {
       paths.push_back(path);
   loading::loadSeries(base::Scope::program(), paths, [this, paths, secondIndex](std::vector<loading::Content>& files) {
     std::erase_if(waiting_, [](const WaitingCaller& caller) { return caller.life.over(); });
-    if (cleared_ || waiting_.empty()) {  // the language has changed, or the screen was closed
-      state_ = Empty;
-      if (!waiting_.empty()) load();
-      return;
-    }
+    if (waiting_.empty()) return;  // the screen was closed
+    if (cleared_) return load();   // the language has changed
     atlas_ = makeAtlas(paths[0], files[0], files[1]);
     if (secondIndex > 2) overlay_ = makeAtlas(paths[2], files[2], files[3]);
     if (secondIndex < files.size())
       secondAtlas_ = makeAtlas(paths[secondIndex], files[secondIndex], files[secondIndex + 1]);
-    state_ = atlas_ ? Loaded : Empty;  // if the atlas is missing, the next request tries again
     for (WaitingCaller& caller : std::exchange(waiting_, {}))
       if (caller.done && !caller.life.over()) caller.done();
   });
@@ -54,7 +49,6 @@ void ScreenAtlas::load() {
 void ScreenAtlas::clear() {
   cleared_ = true;
   atlas_ = overlay_ = secondAtlas_ = nullptr;
-  if (state_ == Loaded) state_ = Empty;
 }
 
 void ScreenAtlas::clearAll() {

@@ -19,7 +19,7 @@ class ScreenAtlas {
 
   // Calls `done` once, even if a file is missing; `picture` then returns null for its images.
   void initResource(const base::Life& life, std::function<void()> done);
-  bool isLoaded() const { return state_ == Loaded; }
+  bool isLoaded() const { return bool(atlas_); }
   void clear();
   // Windows call `addUser` when they open and `removeUser` when they close. Several windows can share an atlas; when
   // the last one closes, the atlas is cleared.
@@ -40,17 +40,15 @@ class ScreenAtlas {
   }
 
  private:
-  enum State { Empty, Loading, Loaded };
   struct WaitingCaller {
     base::Life life;
     std::function<void()> done;
   };
   const char *file_, *second_;
-  State state_ = Empty;
   int users_ = 0;
   void load();
-  bool cleared_ = false;  // `clear` was called during the current load
-  std::vector<WaitingCaller> waiting_;
+  bool cleared_ = false;                // `clear` was called during the current load
+  std::vector<WaitingCaller> waiting_;  // never empty during a load
   base::Ref<media::BitmapDataAtlas> atlas_, overlay_, secondAtlas_;
 };
 

@@ -153,6 +153,11 @@ TEST_F(Assets, ScreensUseImagesOfTheCurrentLanguage) {
   EXPECT_EQ(ready, 3);
   EXPECT_TRUE(screen.picture("bg"));
   EXPECT_FALSE(screen.picture("word2"));
+  // Nothing is kept for a screen that was closed during the load.
+  screen.clear();
+  screen.initResource(base::Scope(), [] {});
+  deliverFiles();
+  EXPECT_FALSE(screen.isLoaded());
   std::erase(ScreenAtlas::all(), &screen);
 }
 
