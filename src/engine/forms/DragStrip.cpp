@@ -68,7 +68,7 @@ void DragStrip::beginDrag(const platform::TouchEvent& event) {
   if (event.currentTarget == this) stop();  // a tap on an arrow doesn't interrupt a slide
   finger_ = touch->id;
   touchedObject_ = event.currentTarget;
-  start_ = index();
+  start_ = offset_;
   dragDistance_ = lastMovement_ = 0;
   // Follow the finger by the events of the stage, since the object under it may disappear.
   stage()->touched().add(base::handler(this, &DragStrip::followFinger));
@@ -94,6 +94,7 @@ void DragStrip::dragBy(double by) {
   if (std::abs(dragDistance_) > kTapDistance) {
     input::DisplayUtil::cancelPresses(this);
     input::DisplayUtil::cancelPresses(touchedObject_.get());
+    if (glide_) start_ = offset_;
     stop();
   }
   if (step == 0 || glide_) return;
@@ -107,26 +108,17 @@ void DragStrip::endDrag() {
   bool inside = offset_ > 0 && offset_ < maxOffset_;
   bool isFling = std::abs(dragDistance_) > kTapDistance && platform::Clock::now() - lastTime_ < kRestMs;
   double flingDistance = isFling ? lastMovement_ * options_.flingFactor : 0;
-  if (options_.released) return options_.released(flingDistance);
-  bool hasSteps = options_.step > 0 || options_.restOffset;
-  if (!inside || options_.turnDistance > 0 || std::abs(flingDistance) <= (hasSteps ? kFlingDistance : 0))
-    return settle();
+  if (options_.turn) {
+    const int pages = int(std::lround(start_ / options_.step)) + options_.turn(start_ - offset_, flingDistance);
+    return slideTo(pages * options_.step, 0.5, platform::ease::backOut);
+  }
+  if (!inside || std::abs(flingDistance) <= (options_.restOffset ? kFlingDistance : 0)) return settle();
   double target = std::clamp(offset_ - flingDistance, -options_.overscroll, maxOffset_ + options_.overscroll);
   glide(target, 0.5, platform::ease::quadOut, [this] { settle(); });
   flung_ = true;
 }
 
-void DragStrip::settle() {
-  double target = options_.restOffset ? options_.restOffset() : offset_;
-  if (options_.step > 0) {
-    int step = index();
-    if (options_.turnDistance > 0 && step == start_ && std::abs(dragDistance_) > options_.turnDistance)
-      step += dragDistance_ < 0 ? 1 : -1;
-    target = step * options_.step;
-  }
-  if (options_.turnDistance > 0) return slideTo(target, 0.5, platform::ease::backOut);
-  slideTo(std::round(target), 0.2);
-}
+void DragStrip::settle() { slideTo(std::round(options_.restOffset ? options_.restOffset() : offset_), 0.2); }
 
 void DragStrip::glide(double offset, double seconds, platform::Ease ease, std::function<void()> then) {
   stop();

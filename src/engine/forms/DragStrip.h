@@ -15,13 +15,12 @@ class DragStrip : public View {
     // The strip doesn't follow a finger for this distance. Meanwhile, an object on the strip can react to the drag.
     double startDistance = 0;
     double flingFactor = 15;  // distance of a fling, as a multiple of the finger's last movement
-    double step = 0;          // width of a page or card: the strip comes to rest only at multiples of it
-    // The shortest drag that leads to the next page, without flinging. 0: half a step.
-    double turnDistance = 0;
-    // If set, it is called after each drag, and has to slide the strip to where it comes to rest. `fling` is how far
-    // the strip would be flung.
-    std::function<void(double fling)> released = {};
-    std::function<double()> restOffset = {};  // returns where the strip comes to rest; ignored if `step` is set
+    // For pages and cards: the width of one. The strip can't be flung, and comes to rest only at multiples of `step`.
+    // After each drag, `turn` returns by how many pages it turns. `drag` and `fling` are how far the strip has followed
+    // the finger, and how far it would be flung; both are positive towards the first page.
+    double step = 0;
+    std::function<int(double drag, double fling)> turn = {};
+    std::function<double()> restOffset = {};  // for other strips: returns where the strip comes to rest
     bool clip = true;
     std::function<void()> moved = {}, rested = {};
   };
@@ -73,9 +72,14 @@ class DragStrip : public View {
   double offset_ = 0, maxOffset_ = 0;
   platform::FingerId finger_ = kNoFinger;                      // the finger that drags the strip
   base::Weak<platform::DisplayObject> touchedObject_;          // the object that it touched: the strip, or an arrow
-  int start_ = 0;                                              // `index()` when the drag began
+  double start_ = 0;                                           // offset from which the finger drags the strip
   double dragDistance_ = 0, lastMovement_ = 0, lastTime_ = 0;  // of the current drag; the time is in ms
 };
+
+// For `turn`: a drag of more than `distance` leads to the next page.
+inline std::function<int(double, double)> onePageBeyond(double distance) {
+  return [distance](double drag, double) { return (drag < -distance) - (drag > distance); };
+}
 
 namespace prop {
 inline constexpr const platform::Member& offset = platform::member<&DragStrip::offset, &DragStrip::setOffset>;

@@ -27,7 +27,6 @@ using tables::PromotionData, tables::PromotionDataManager;
 using texts::Text;
 
 constexpr double kCardDistance = 210, kFirstCardX = 310, kCardY = 230;
-constexpr double kMoveSeconds = 0.5;  // half as long after a tap on an arrow
 // A card has its full size up to the distance `kFullSizeDistance` from the middle, and the scale `kSmallestScale` from
 // `kSmallSizeDistance` on.
 constexpr double kFullSizeDistance = 40, kSmallSizeDistance = 150, kSmallestScale = 0.8;
@@ -65,14 +64,17 @@ int cardsTurnedBy(double drag, double fling) {
 void FormPromotion::build() {
   core::GlobalEventManager::dispatchEvent(common::EVENT_HUD_RES_BTNS_STATUS, common::Counter::Diamonds);
   drawing_.picture(*this, "BeiJing");
-  auto release = [this](double fling) {
-    const double drag = kCardDistance * selected_ - strip_->offset();
-    turnTo(selected_ + cardsTurnedBy(drag, fling), kMoveSeconds);
+  auto turn = [this](double drag, double fling) {
+    beginTurn();
+    return cardsTurnedBy(drag, fling);
   };
   strip_ = base::make<forms::DragStrip>(
-      drawing_.at("window").box,
-      forms::DragStrip::Options{
-          .overscroll = 0, .released = release, .moved = [this] { handleMove(); }, .rested = [this] { handleRest(); }});
+      drawing_.at("window").box, forms::DragStrip::Options{
+                                     .overscroll = 0,
+                                     .step = kCardDistance,
+                                     .turn = turn,
+                                     .moved = [this] { handleMove(); },
+                                     .rested = [this] { handleRest(); }});
   addChild(strip_);
   for (const char* picture : {"LaoBan", "ShuoMingKuang"}) drawing_.picture(*this, picture);
   addTopic();
@@ -101,7 +103,9 @@ void FormPromotion::addButtons() {
     view->name = by > 0 ? "next" : "previous";
     input::DisplayUtil::tweenLoopBetweenTwoPoint(view.get(), {view->x() + by * kBob, view->y()}, 0.3);
     auto turn = [this, by] {
-      if (!strip_->isLocked) turnTo(selected_ + by, kMoveSeconds / 2);
+      if (strip_->isLocked) return;
+      beginTurn();
+      strip_->slideTo(kCardDistance * (strip_->index() + by), 0.25, platform::ease::backOut);
     };
     bind(view, turn, input::Press::Fade);
     strip_->addArrow(*view);
@@ -125,18 +129,15 @@ void FormPromotion::buildList() {
     boxes_.push_back(
         put(strip_->content(), base::make<PromotionBox>(promotion),
             {kFirstCardX + kCardDistance * double(boxes_.size()), kCardY}));
-  selected_ = boxes_.size() > 1;
   strip_->setMaxOffset(kCardDistance * std::max(double(boxes_.size()) - 1, 0.));
-  strip_->setOffset(kCardDistance * selected_);
+  strip_->setOffset(std::min(kCardDistance, strip_->maxOffset()));
   showDescription();
 }
 
 // Until the card has arrived, its texts are missing, and the row can't be moved again.
-void FormPromotion::turnTo(int index, double seconds) {
-  selected_ = std::clamp(index, 0, std::max(int(boxes_.size()) - 1, 0));
+void FormPromotion::beginTurn() {
   description_->setText("");
   strip_->isLocked = true;
-  strip_->slideTo(kCardDistance * selected_, seconds, platform::ease::backOut);
 }
 
 void FormPromotion::handleMove() {
@@ -156,8 +157,8 @@ void FormPromotion::handleRest() {
 }
 
 void FormPromotion::showDescription() {
-  if (boxes_.empty()) return;
-  const PromotionData& promotion = boxes_[std::size_t(selected_)]->promotionData();
+  if (boxes_.empty() || strip_->isLocked) return;
+  const PromotionData& promotion = boxes_[std::size_t(strip_->index())]->promotionData();
   const bool isSold = promotion.type == ActivityConst::ACTIVITY_TYPE_PROMOTION;
   buyLabel_->setVisible(isSold);
   getLabel_->setVisible(!isSold);
@@ -171,7 +172,7 @@ void FormPromotion::refreshCards() {
 
 void FormPromotion::buyOrTake() {
   if (boxes_.empty() || strip_->isLocked) return;
-  const PromotionData promotion = boxes_[std::size_t(selected_)]->promotionData();
+  const PromotionData promotion = boxes_[std::size_t(strip_->index())]->promotionData();
   const Texts& words = textsOf(promotion);
   switch (Promotions::stateOf(promotion)) {
     case Promotions::Over:

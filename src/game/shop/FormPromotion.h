@@ -18,7 +18,7 @@ class FormPromotion : public forms::Window<FormPromotion> {
   void addTopic();
   void addButtons();
   void buildList();
-  void turnTo(int index, double seconds);
+  void beginTurn();
   void handleMove();
   void handleRest();
   void showDescription();
@@ -29,7 +29,6 @@ class FormPromotion : public forms::Window<FormPromotion> {
 
   base::Ref<forms::DragStrip> strip_;
   std::vector<base::Ref<PromotionBox>> boxes_;
-  int selected_ = 0;  // index of the card in the middle, or of the one that is on its way there
   base::Ref<platform::DisplayObject> previous_, next_, buyLabel_, getLabel_;
   base::Ref<platform::TextField> description_, progress_;
 };

@@ -26,11 +26,9 @@ FormShowPurchase::FormShowPurchase(std::function<void()> closed)
 
 void FormShowPurchase::build() {
   addChild(base::make<platform::Quad>(kStageWidth, kStageHeight, kBackdrop));
-  strip_ = put(
-      *this, base::make<forms::DragStrip>(
-                 kStageArea,
-                 forms::DragStrip::Options{
-                     .overscroll = 150, .step = kStageWidth, .turnDistance = 50, .moved = [this] { updateArrows(); }}));
+  forms::DragStrip::Options options{.overscroll = 150, .step = kStageWidth, .turn = forms::onePageBeyond(50)};
+  options.moved = [this] { updateArrows(); };
+  strip_ = put(*this, base::make<forms::DragStrip>(kStageArea, options));
   strip_->setMaxOffset(kStageWidth);
   auto leave = [this] { back(); };
   put(strip_->content(), base::make<PageKabiCellHouse>(leave));

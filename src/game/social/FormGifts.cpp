@@ -25,7 +25,7 @@ void FormGifts::build() {
                       .overscroll = 150,
                       .startDistance = 100,
                       .step = kStageWidth,
-                      .turnDistance = 150,
+                      .turn = forms::onePageBeyond(50),
                       .clip = false,
                       .moved = [this] { showPages(); },
                       .rested = [this] { handleRest(); }});

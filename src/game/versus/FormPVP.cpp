@@ -127,7 +127,7 @@ void FormPVP::addPages() {
               forms::DragStrip::Options{
                   .overscroll = kOverscroll,
                   .step = kStageWidth,
-                  .turnDistance = kTurnDistance,
+                  .turn = forms::onePageBeyond(kTurnDistance),
                   .rested = [this] { updatePages(); }}),
           {0, page.y});
   strip_->setMaxOffset(kStageWidth);

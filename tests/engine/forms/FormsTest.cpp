@@ -462,6 +462,8 @@ TEST_F(Forms, StripCanBeDraggedAndFlung) {
     App::touch(0, Finger::Up, {xs.back(), 300});
     run(1500);
   };
+  auto byDrag = [](double drag, double) { return int(-drag / 50); };
+  auto byFling = [](double, double fling) { return int(-fling / 300); };
   struct Case {
     const char* what;
     DragStrip::Options options;
@@ -477,11 +479,11 @@ TEST_F(Forms, StripCanBeDraggedAndFlung) {
       {"fling", {.overscroll = 0}, 100, {500, 470}, 0, 100 + 30 * 16, ""},
       {"past the end", {}, 1900, {500, 300}, 200, 2000, ""},
       {"before the start", {}, 0, {500, 530}, 200, 0, ""},
-      {"to the nearest card", {.step = 400}, 400, {500, 400, 290}, 200, 800, ""},
-      {"not far enough for a card", {.step = 400}, 400, {500, 400}, 200, 400, ""},
-      {"far enough for the next page", {.step = 400, .turnDistance = 50}, 400, {500, 440}, 200, 800, ""},
-      {"pages can't be flung", {.step = 400, .turnDistance = 50}, 400, {500, 460}, 0, 400, ""},
-      {"to the previous page", {.step = 400, .turnDistance = 50}, 400, {500, 560}, 200, 0, ""},
+      {"a card for every 50 units", {.step = 400, .turn = byDrag}, 400, {500, 400}, 200, 1200, ""},
+      {"a card for every 300 units flung", {.step = 400, .turn = byFling}, 400, {500, 460}, 0, 1200, ""},
+      {"far enough for the next page", {.step = 400, .turn = forms::onePageBeyond(50)}, 400, {500, 440}, 200, 800, ""},
+      {"pages can't be flung", {.step = 400, .turn = forms::onePageBeyond(50)}, 400, {500, 460}, 0, 400, ""},
+      {"to the previous page", {.step = 400, .turn = forms::onePageBeyond(50)}, 400, {500, 560}, 200, 0, ""},
   };
   for (auto& c : cases) {
     log.clear();
@@ -506,7 +508,8 @@ TEST_F(Forms, StripCanBeDraggedAndFlung) {
 
 TEST_F(Forms, ArrowTurnsAStripAndCanBeDragged) {
   constexpr double kPage = 400;
-  auto strip = base::make<DragStrip>(base::Rect{0, 0, 960, 200}, DragStrip::Options{.step = kPage});
+  auto strip = base::make<DragStrip>(
+      base::Rect{0, 0, 960, 200}, DragStrip::Options{.step = kPage, .turn = forms::onePageBeyond(50)});
   auto arrow = base::make<Quad>(100, 100, 0);
   arrow->setPosition(700, 250);
   Layers::add(Layer::Base, strip);
@@ -528,7 +531,11 @@ TEST_F(Forms, ArrowTurnsAStripAndCanBeDragged) {
   App::touch(0, Finger::Down, {750, 300}), run(1500);  // the slide continues while a finger is down
   note(std::to_string(strip->index()));
   App::touch(0, Finger::Up, {750, 300}), run(20);
-  EXPECT_EQ(log, "tap 1 2 tap 3 tap ");
+  App::touch(0, Finger::Down, {750, 300}), run(200);
+  App::touch(0, Finger::Move, {850, 300}), run(200);  // catches the strip on its way, and drags it back
+  App::touch(0, Finger::Up, {850, 300}), run(1500);
+  note(std::to_string(strip->index()));
+  EXPECT_EQ(log, "tap 1 2 tap 3 tap 3 ");
   arrow->dispose();
   strip->dispose();
 }
