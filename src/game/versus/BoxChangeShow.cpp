@@ -63,8 +63,9 @@ void BoxCellShowForPlayer::setItemPack(std::optional<ItemPack> pack) {
 
 // --- the chooser ---
 
-BoxChangeShow::BoxChangeShow(int tab, std::function<void(const BoxCellShow::Costume&)> preview)
-    : Form({.backdrop = false}),
+BoxChangeShow::BoxChangeShow(
+    int tab, std::function<void(const BoxCellShow::Costume&)> preview, std::function<void()> closed)
+    : Form({.backdrop = false, .onClosed = std::move(closed)}),
       drawing_(resources::FormPVPResourceManager, "BoxChangeShow"),
       textDrawing_(resources::Drawing(resources::FormPVPResourceManager, "FormPVP").in("chooser")),
       tab_(tab),

@@ -28,7 +28,8 @@ class BoxCellShowForPlayer : public common::BoxCellShowForSale {
 class BoxChangeShow : public forms::Form {
  public:
   // `preview` gets the costumes that the lobby should show on the player: after each tap, and when the chooser closes.
-  BoxChangeShow(int tab, std::function<void(const common::BoxCellShow::Costume&)> preview);
+  BoxChangeShow(
+      int tab, std::function<void(const common::BoxCellShow::Costume&)> preview, std::function<void()> closed = {});
   static common::BoxCellShow::Costume worn();
   void back() override { finish(false); }
 

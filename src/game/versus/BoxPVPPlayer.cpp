@@ -196,7 +196,7 @@ void BoxPVPPlayer::playBattlePrepareDialog(Done done) {
 
 void BoxPVPPlayer::showResult(Verdict verdict) {
   constexpr std::uint32_t kBannerImages[] = {5, 6, 7};  // images of the results, in the order of `Verdict`
-  constexpr double kArrowX[] = {155, 105}, kArrowY = 270;
+  constexpr double kArrowX[] = {155, 105}, kUpY = 264, kDownY = 270;
   if (verdict == Verdict::Won) {
     show_->toCheer();
   } else {
@@ -204,7 +204,8 @@ void BoxPVPPlayer::showResult(Verdict verdict) {
   }
   if (verdict != Verdict::Drawn) {
     const base::Rect& box = drawing_.at(side_ == Left ? "BoxPlayer" : "rightBox").box;
-    arrow_ = put(*this, make<EffectArrowUpDown>(verdict == Verdict::Won), {box.x + kArrowX[side_], box.y + kArrowY});
+    const bool isUp = verdict == Verdict::Won;
+    arrow_ = put(*this, make<EffectArrowUpDown>(isUp), {box.x + kArrowX[side_], box.y + (isUp ? kUpY : kDownY)});
   }
   resources::DataIconSpecialResource.getSingleData(
       scope_, kBannerImages[int(verdict)], [this](const std::vector<Ref<media::BitmapData>>* pictures) {

@@ -162,9 +162,10 @@ void FormPVP::addArrow(const char* group, int page) {
 }
 
 void FormPVP::updatePages() {
+  const bool isChoosing = chooser_ && !chooser_->disposed();  // an arrow would peek out behind the costumes
   for (int i : {0, 1}) {
     pages_[i]->setAnimated(i == strip_->index());
-    arrows_[i]->setVisible(i != strip_->index());
+    arrows_[i]->setVisible(i != strip_->index() && !isChoosing);
   }
 }
 
@@ -372,10 +373,12 @@ void FormPVP::enterBattleScenePVP() {
 
 void FormPVP::openBoxChangeShow(int tab) {
   if (chooser_) return;
-  auto chooser =
-      make<BoxChangeShow>(tab, base::ifAlive(scope_, [this](const auto& costumes) { player_->setCostume(costumes); }));
+  auto chooser = make<BoxChangeShow>(
+      tab, base::ifAlive(scope_, [this](const auto& costumes) { player_->setCostume(costumes); }),
+      base::ifAlive(scope_, [this] { updatePages(); }));
   chooser_ = chooser.get();
   chooser->open();
+  updatePages();
 }
 
 bool FormPVP::back() {
