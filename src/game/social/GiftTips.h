@@ -5,7 +5,7 @@
 
 namespace social {
 
-// Shows the messages a second apart, each with `count` gifts that fly to their place in the menu.
+// Shows the messages a second apart, each with `count` gifts that fly to their place in the menu. Ends with the scene.
 void showGifts(int count, const std::vector<std::string>& messages);
 
 }  // namespace social

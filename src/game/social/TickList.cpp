@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/core/Util.h"
+#include "engine/forms/Layers.h"
 #include "engine/texts/Text.h"
 
 namespace social {
@@ -90,10 +92,20 @@ void TickList::show(const std::vector<TickRow>& rows) {
   strip_->setMaxOffset(kRowDistance * double(rows.size()) - strip_->ownBounds().height);
   strip_->slideTo(0, 0);
   showTicks();
-  emptyField_->setVisible(rows.empty());
-  emptyImage_->setVisible(rows.empty());
+  showWhetherEmpty();
   for (auto& part : {track_, grip_}) part->setVisible(strip_->maxOffset() > 0);
   showVisibleRows();
+}
+
+// While the gifts of the last rows are still flying, the text waits.
+void TickList::showWhetherEmpty() {
+  auto show = [this](bool isEmpty) {
+    emptyField_->setVisible(isEmpty);
+    emptyImage_->setVisible(isEmpty);
+  };
+  show(false);
+  auto isQuiet = [] { return forms::Layers::isEmpty(forms::Layer::Effect); };
+  core::Util::waitDo(scope_, 100, isQuiet, [this, show] { show(boxes_.empty()); });
 }
 
 void TickList::add(const TickRow& row) {

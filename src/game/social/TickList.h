@@ -45,6 +45,7 @@ class TickList : public forms::View {
   void toggleAll();
   void showTicks();
   void showVisibleRows();
+  void showWhetherEmpty();
 
   const resources::Drawing drawing_;
   const std::string emptyText_;

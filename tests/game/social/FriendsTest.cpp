@@ -8,6 +8,7 @@
 #include "game/social/FormGifts.h"
 #include "game/social/FormInviteDescription.h"
 #include "game/social/FriendLetters.h"
+#include "game/social/GiftTips.h"
 #include "game/social/Networks.h"
 #include "platform/data/Json.h"
 #include "platform/display/TextField.h"
@@ -76,6 +77,23 @@ TEST_F(FriendForms, ShownNamesAreReadable) {
       {"벨브룩병원의가장좋은친구", "friend", "벨브룩병원의가장좋은친구"},
   };
   for (const Case& c : cases) EXPECT_EQ(shownName(c.nickname, c.account), c.shown);
+}
+
+TEST_F(FriendForms, GiftsFlyUntilTheSceneEnds) {
+  install();
+  for (bool staysInMenu : {true, false}) {
+    showGifts(1, {"first", "second"});
+    FormGainInviteGift::show();
+    run(900);
+    EXPECT_EQ(textOf("toast"), "first");
+    EXPECT_FALSE(find(stage, "empty")) << "the gifts of the empty list are still flying";
+    if (!staysInMenu) forms::Layers::empty(forms::Layer::Effect);  // as between two scenes
+    run(2000);
+    EXPECT_EQ(textOf("toast"), staysInMenu ? "second" : "first");
+    EXPECT_TRUE(find(stage, "empty"));
+    FormGainInviteGift::getExistInstance()->dispose();
+    run(4000);
+  }
 }
 
 // Other players choose the addresses of their pictures, so the game only loads small images from safe addresses.
