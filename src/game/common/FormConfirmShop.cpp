@@ -57,6 +57,7 @@ class PurchaseForm : public forms::Single<PurchaseForm> {
     }
     // The second tap of a double tap would buy again, or press what the question has covered.
     bind(yes, [this] {
+      forms::clearToasts();                    // such as "You don't have any"
       if (auto confirm = confirm_) confirm();  // a copy, since the callback may remove the form
       forms::ignoreDoubleTap();
     });

@@ -1,5 +1,6 @@
 #include "Forms.h"
 #include "base/Log.h"
+#include "engine/forms/Toast.h"
 #include "engine/resources/AssetTables.h"
 #include "game/battle/EffectHeartBroken.h"
 #include "game/common/AssetsManager.h"
@@ -35,9 +36,11 @@ TEST_F(Common, DoubleTapBuysOnlyOnce) {
   show();  // ignored: the window is already open
   run(500);
   EXPECT_NEAR(FormConfirmShop::getExistInstance()->y(), 100, 30);  // centered
+  forms::toast("You don't have any");
   tap("btnYes");
   tap("btnYes");
   EXPECT_EQ(log, "buy ");
+  EXPECT_FALSE(find(stage, "toast")) << "the message would contradict the next one";
   run(platform::kDoubleTapMs);
   tap("btnYes");  // the first attempt may have failed
   pressKey(platform::key::kBack);
