@@ -197,13 +197,28 @@ TEST_F(ShopPages, DiamondPacksNeedAStore) {
     Layers::add(Layer::Base, base::make<FormShop>(FormShop::kDiamondGoods));
     run(900);
     EXPECT_EQ(find(stage, "tab-recharge") != nullptr, open);
+    common::FormConfirmShop::show("?", {}, {}, {});
+    run(900);
     FormRecharge::offer([&] { note(open ? "closed" : "none"); });
     run(900);
     EXPECT_EQ(FormRecharge::getExistInstance() != nullptr, open);
+    EXPECT_EQ(find(stage, "purchase") != nullptr, !open) << "the packs replace the question";
     if (open) {
       pressKey(platform::key::kBack);
       run(900);
     }
+    EXPECT_TRUE(find(stage, "purchase")) << "the question must come back";
+    common::FormConfirmShop::removeForm();
+    FormPromotion::show();
+    run(900);
+    EXPECT_EQ(find(stage, "YaoPing") != nullptr, open);
+    if (open) {
+      tap("YaoPing");
+      run(900);
+      EXPECT_TRUE(FormRecharge::getExistInstance());
+      FormRecharge::destroy();
+    }
+    FormPromotion::destroy();
     Layers::empty(Layer::Base);
   }
   EXPECT_EQ(log, "closed none ");
