@@ -242,7 +242,7 @@ void SimulatedPlayer::shop() {
     await([&](auto over) {
       shop::purchaseInShop(
           base::Scope::program(), kBattleItems[std::size_t(boughtItems_++) % std::size(kBattleItems)],
-          [over](shop::Outcome) { over(); });
+          [over](bool) { over(); });
     });
   }
 }

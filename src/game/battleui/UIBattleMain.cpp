@@ -166,7 +166,7 @@ void UIBattleMain::offer(int item) {
   int goods = tables::ShopDataManager::getGoodsIDByItemId(item);
   if (goods < 0 || battle_.isGamePaused() || guide::GuideManager::IS_GUIDING) return;
   if (!battle_.mode.isVersus()) battle_.pause(battle::PauseReason::Offer);
-  shop::offerInShop(scope_, goods, [this](shop::Outcome) { battle_.resume(battle::PauseReason::Offer); });
+  shop::offerInShop(scope_, goods, [this](bool) { battle_.resume(battle::PauseReason::Offer); });
 }
 
 }  // namespace battleui

@@ -77,8 +77,8 @@ void FormRecharge::setSelect(std::size_t selected) {
 // After a purchase, popups such as a new medal wait until the diamonds have landed in their counter.
 void FormRecharge::buy() {
   constexpr double kFlightMs = 1500;
-  purchaseInShop(scope_, rechargeBoxes_[currentSelect_]->goodsID(), [this](Outcome outcome) {
-    if (outcome != Outcome::Bought) return;
+  purchaseInShop(scope_, rechargeBoxes_[currentSelect_]->goodsID(), [this](bool bought) {
+    if (!bought) return;
     core::Util::callFunctionDelay(base::Scope::program(), kFlightMs, [popupHold = core::FuncOrderManager::hold()] {});
     close();
   });

@@ -120,7 +120,7 @@ void FormShop::buyGoods() {
     FormShowPurchase::show(common::AssetsManager::disposeShows);
   } else {
     box->flash();
-    purchaseInShop(scope_, box->goodsID(), [box](Outcome) { box->refreshBox(); });
+    purchaseInShop(scope_, box->goodsID(), [box](bool) { box->refreshBox(); });
   }
   if (log >= 0) profile::logUsage(profile::Usage::Shop, log);
 }

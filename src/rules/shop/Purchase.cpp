@@ -43,7 +43,7 @@ void offerDiamonds(std::function<void()> closed) {
 
 namespace {
 
-using Answer = std::function<void(Outcome)>;
+using Answer = std::function<void(bool bought)>;
 
 int balance(const ShopData& goods) { return goods.moneyType == ShopData::Gold ? Player::gold() : Player::diamond(); }
 
@@ -55,13 +55,12 @@ void pay(const ShopData& goods) {
   Statistics::addElixirConsumeDateStatis(price, profile::StatisConst::ELIXIR_CONSUME_TYPE_BUY_IN_SHOP);
 }
 
-// Buys the goods, or offers diamonds for sale if they are missing. After that offer, the player decides anew.
-void buy(const ShopData& goods, const Answer& answer) {
+// Buys the goods. If diamonds are missing, offers them for sale instead, and then calls `offered`.
+void buy(const ShopData& goods, const Answer& answer, const std::function<void()>& offered) {
   if (balance(goods) < priceOf(goods)) {
-    auto refuse = [=] { answer(Outcome::NotEnoughMoney); };
-    if (goods.moneyType == ShopData::Diamonds) return offerDiamonds(refuse);
+    if (goods.moneyType == ShopData::Diamonds) return offerDiamonds(offered);
     ui().toast(Text::TEXT_GOLD_NOT_ENOUGH);
-    return refuse();
+    return answer(false);
   }
   auto change = [goods] {
     pay(goods);
@@ -73,40 +72,39 @@ void buy(const ShopData& goods, const Answer& answer) {
       ui().flyCost(goods.moneyType == ShopData::Gold ? Ui::GoldPrice : Ui::DiamondPrice, priceOf(goods));
       showDelivery(goods);
     }
-    answer(made ? Outcome::Bought : Outcome::Failed);
+    answer(made);
   });
-}
-
-// Asks the player first. The question stays open until the goods are bought or the player says no, so that players can
-// try again. In the shop, where the goods remain in view, it also closes once diamonds were offered.
-void askAndBuy(int goodsID, const ShopData& goods, bool isInShop, const Answer& answer) {
-  auto tried = [=, offersDiamonds = goods.moneyType == ShopData::Diamonds](Outcome outcome) {
-    const bool ends = isInShop && offersDiamonds && outcome == Outcome::NotEnoughMoney;
-    if (ends) ui().endQuestion();
-    if (ends || outcome == Outcome::Bought) answer(outcome);
-  };
-  ui().askToBuy(
-      goodsID, purchaseQuestion(goods.name, goods.moneyType, priceOf(goods)), [=] { buy(goods, tried); },
-      [=] { answer(Outcome::Cancelled); });
 }
 
 // Popups, such as those for new medals, are held back until the purchase has ended. Otherwise, the questions that it
 // asks could cover them.
 void purchase(const base::Life& life, int goodsID, bool isInShop, const Answer& callback) {
-  Answer answer = [life, callback, popups = core::FuncOrderManager::hold()](Outcome outcome) {
-    if (callback && !life.over()) callback(outcome);
+  Answer answer = [life, callback, popups = core::FuncOrderManager::hold()](bool bought) {
+    if (callback && !life.over()) callback(bought);
   };
   const ShopData* found = tables::ShopDataManager::getShopData(goodsID);
-  if (!found || !Player::exists()) return answer(Outcome::Failed);
+  if (!found || !Player::exists()) return answer(false);
   const ShopData goods = *found;  // a copy, since the table may be reloaded during the purchase
   if (isBoughtForever(goods)) {
     ui().toast(Text::TEXT_GOODS_FOREVER_BOUGHT_WARNING);
-    return answer(Outcome::Cancelled);
+    return answer(false);
   }
   if (goods.soldInStore()) return StoreManager::purchase(goods, answer);
-  if (goods.moneyType == ShopData::Store || priceOf(goods) < 0) return answer(Outcome::Failed);
-  if (isInShop && !config::ConfigDynamic::IS_FORM_CONFIRM_SHOP_OPEN) return buy(goods, answer);
-  askAndBuy(goodsID, goods, isInShop, answer);
+  if (goods.moneyType == ShopData::Store || priceOf(goods) < 0) return answer(false);
+  // In the shop, where the goods remain in view, a purchase also ends once diamonds were offered.
+  auto offered = [=] {
+    if (!isInShop) return;
+    ui().endQuestion();
+    answer(false);
+  };
+  if (isInShop && !config::ConfigDynamic::IS_FORM_CONFIRM_SHOP_OPEN) return buy(goods, answer, offered);
+  // The question stays open until the goods are bought or the player says no, so that players can try again.
+  auto tried = [answer](bool bought) {
+    if (bought) answer(true);
+  };
+  ui().askToBuy(
+      goodsID, purchaseQuestion(goods.name, goods.moneyType, priceOf(goods)), [=] { buy(goods, tried, offered); },
+      [=] { answer(false); });
 }
 
 }  // namespace

@@ -1,6 +1,6 @@
 #pragma once
 // Buying goods from the shop's table. All screens use these functions, which ask the player, take the money and deliver
-// the goods. Then they call `answer` once, unless `life` is over.
+// the goods. Then they call `answer` once, unless `life` is over, and say whether the player has bought the goods.
 #include <functional>
 #include <string>
 
@@ -12,12 +12,11 @@ struct ShopData;
 
 namespace shop {
 
-enum class Outcome { Bought, NotEnoughMoney, Cancelled, Failed };
-void purchaseInShop(const base::Life& life, int goodsID, std::function<void(Outcome)> answer = {});
+void purchaseInShop(const base::Life& life, int goodsID, std::function<void(bool bought)> answer = {});
 // The same for goods that the game suggests. It always asks the player first, even if the settings turn off such
 // questions in the shop. If money is missing, the player can try again, so `answer` is called once the goods are bought
 // or the player says no.
-void offerInShop(const base::Life& life, int goodsID, std::function<void(Outcome)> answer = {});
+void offerInShop(const base::Life& life, int goodsID, std::function<void(bool bought)> answer = {});
 
 // Offers diamonds for sale. Without a store, it only shows a message that the player has too few.
 void offerDiamonds(std::function<void()> closed);

@@ -15,7 +15,7 @@ static void offer(const FuncOrderManager::Next& next) {
   int item = std::exchange(ShopItemGuideManager::GUIDE_ITEM_ID, -1);
   int goods = item < 0 ? -1 : tables::ShopDataManager::getGoodsIDByItemId(item);
   if (goods < 0) return next();
-  offerInShop(base::Scope::program(), goods, [next](Outcome) { next(); });
+  offerInShop(base::Scope::program(), goods, [next](bool) { next(); });
 }
 
 void ShopItemGuideManager::setGuideItem(int itemID) {

@@ -25,7 +25,7 @@ using config::ConfigDynamic;
 using platform::Store;
 using profile::Player, profile::ui;
 using texts::Text;
-using Answer = std::function<void(Outcome)>;
+using Answer = std::function<void(bool bought)>;
 
 // --- orders on the device ---
 
@@ -167,7 +167,7 @@ void processOrder(const Value& order, const OrderCallback& callback) {
 
 void refuse(const std::string& why, const Answer& answer) {
   ui().toast(why);
-  answer(Outcome::Failed);
+  answer(false);
 }
 
 void pay(const std::string& product, const Answer& answer) {
@@ -184,10 +184,7 @@ void pay(const std::string& product, const Answer& answer) {
       if (result == OrderResult::AlreadyDelivered) return pay(product, answer);
       if (result == OrderResult::Refused) ui().toast(Text::TEXT_RECHARGE_CANCEL);
       if (result == OrderResult::Pending) ui().toast(Text::TEXT_RECHARGE_UNCHECKED);
-      answer(
-          result == OrderResult::Delivered ? Outcome::Bought
-          : result == OrderResult::Refused ? Outcome::Cancelled
-                                           : Outcome::Failed);
+      answer(result == OrderResult::Delivered);
     });
   });
 }
@@ -211,7 +208,7 @@ void processOrders(std::function<void(const OrderResults& results)> done) {
 // `results` are the results of earlier orders. If one of them was for the same product, the player was waiting for it
 // and doesn't pay again.
 void payUnlessPaid(const std::string& product, const OrderResults& results, const Answer& answer) {
-  if (results.contains({product, OrderResult::Delivered})) return answer(Outcome::Bought);
+  if (results.contains({product, OrderResult::Delivered})) return answer(true);
   if (results.contains({product, OrderResult::Pending})) return refuse(Text::TEXT_RECHARGE_UNCHECKED, answer);
   pay(product, answer);
 }
@@ -224,8 +221,8 @@ void StoreManager::purchase(const tables::ShopData& goods, Answer callback) {
   if (!isOpen()) return refuse(Text::TEXT_RECHARGE_VERSION_NOT_SUPPORT, callback);
   if (account().empty() && !ConfigDynamic::LOCAL_ACCOUNT_CAN_PAYMENT)
     return refuse(Text::TEXT_LOCAL_ACCOUNT_RECHARGE_DISABLE, callback);
-  Answer answer = [callback, wait = ui().waiting(Text::TEXT_RECHARGING_TIPS_WHEN_LOADING_ACTION)](Outcome outcome) {
-    callback(outcome);
+  Answer answer = [callback, wait = ui().waiting(Text::TEXT_RECHARGING_TIPS_WHEN_LOADING_ACTION)](bool bought) {
+    callback(bought);
   };
   processOrders(
       [=, product = goods.productID](const OrderResults& results) { payUnlessPaid(product, results, answer); });

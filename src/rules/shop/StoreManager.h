@@ -26,7 +26,7 @@ class StoreManager {
   inline static base::Ref<IProductStore> store;
 
   static bool isOpen();  // there is a store, and a URL to check its receipts
-  static void purchase(const tables::ShopData& goods, std::function<void(Outcome)> answer);
+  static void purchase(const tables::ShopData& goods, std::function<void(bool bought)> answer);
   // Delivers goods that this account has paid for and not received. Call it when a profile is opened.
   static void deliverPaidOrders();
 };

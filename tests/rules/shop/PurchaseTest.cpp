@@ -12,7 +12,7 @@
 #include "rules/tables/ShopDataManager.h"
 
 using config::ConfigDynamic;
-using shop::Outcome, shop::StoreManager;
+using shop::StoreManager;
 using tables::ShopData, tables::ShopDataManager;
 
 namespace {
@@ -70,39 +70,39 @@ struct Shop : ProfileTest {
     ProfileTest::TearDown();
   }
 
-  Outcome buy(int goods) {
-    std::vector<Outcome> outcomes;
-    shop::purchaseInShop(base::Scope::program(), goods, [&](Outcome outcome) { outcomes.push_back(outcome); });
-    waitUntil([&] { return !outcomes.empty(); });
-    EXPECT_EQ(outcomes.size(), 1u);
-    return outcomes.empty() ? Outcome::Failed : outcomes[0];
+  bool buy(int goods) {
+    std::vector<bool> answers;
+    shop::purchaseInShop(base::Scope::program(), goods, [&](bool bought) { answers.push_back(bought); });
+    waitUntil([&] { return !answers.empty(); });
+    EXPECT_EQ(answers.size(), 1u);
+    return !answers.empty() && answers[0];
   }
 };
 
 }  // namespace
 
-TEST_F(Shop, EachPurchaseHasOneOutcome) {
+TEST_F(Shop, EachPurchaseHasOneAnswer) {
   struct Case {
     int goods, gold, diamonds;
-    Outcome outcome;
+    bool bought;
     int goldAfter, diamondsAfter, badges, bottles;
     const char* toast;
   };
   for (const Case& c : {
-           Case{Badge, 0, 3, Outcome::Bought, 0, 0, 1, 0, "badge x1"},
-           Case{Badge, 0, 2, Outcome::NotEnoughMoney, 0, 2, 0, 0, "Not enough elixir"},
-           Case{Crate, 1199, 9, Outcome::NotEnoughMoney, 1199, 9, 0, 0, "Not enough CP"},
-           Case{Crate, 1200, 0, Outcome::Bought, 0, 0, 0, 3, "Heart Bottle x3"},
-           Case{Coins, 0, 25, Outcome::Bought, 850, 0, 0, 0, "CP x850"},
-           Case{Broken, 0, 0, Outcome::Failed, 0, 0, 0, 0, ""},
-           Case{99, 0, 0, Outcome::Failed, 0, 0, 0, 0, ""},
-           Case{Diamonds, 0, 9, Outcome::Failed, 0, 9, 0, 0, "does not support"},
+           Case{Badge, 0, 3, true, 0, 0, 1, 0, "badge x1"},
+           Case{Badge, 0, 2, false, 0, 2, 0, 0, "Not enough elixir"},
+           Case{Crate, 1199, 9, false, 1199, 9, 0, 0, "Not enough CP"},
+           Case{Crate, 1200, 0, true, 0, 0, 0, 3, "Heart Bottle x3"},
+           Case{Coins, 0, 25, true, 850, 0, 0, 0, "CP x850"},
+           Case{Broken, 0, 0, false, 0, 0, 0, 0, ""},
+           Case{99, 0, 0, false, 0, 0, 0, 0, ""},
+           Case{Diamonds, 0, 9, false, 0, 9, 0, 0, "does not support"},
        }) {
     createProfile();
     Player::setGold(c.gold);
     Player::setDiamond(c.diamonds);
     toast = "";
-    EXPECT_EQ(buy(c.goods), c.outcome) << c.goods;
+    EXPECT_EQ(buy(c.goods), c.bought) << c.goods;
     EXPECT_EQ(Player::gold(), c.goldAfter) << c.goods;
     EXPECT_EQ(Player::diamond(), c.diamondsAfter) << c.goods;
     EXPECT_EQ(Items::getItemCount(3), c.badges) << c.goods;
@@ -154,9 +154,9 @@ TEST_F(Shop, QuestionStaysOpenUntilItIsSettled) {
     Player::setDiamond(c.money);
     log.clear();
     int answers = 0;
-    (c.isOffer ? shop::offerInShop : shop::purchaseInShop)(base::Scope::program(), c.goods, [&](Outcome outcome) {
+    (c.isOffer ? shop::offerInShop : shop::purchaseInShop)(base::Scope::program(), c.goods, [&](bool bought) {
       ++answers;
-      if (outcome == Outcome::Bought) log += "bought ";
+      if (bought) log += "bought ";
     });
     for (const char* answer = c.answers; *answer; ++answer) {
       EXPECT_EQ(answers, 0) << c.what;
@@ -173,14 +173,14 @@ TEST_F(Shop, DifficultySelectorIsSoldOnceEvenOnline) {
   Player::onlineUserData = account;
   Player::open(0, "anna");
   Player::setDiamond(60);
-  std::vector<Outcome> outcomes;
-  auto note = [&](Outcome outcome) { outcomes.push_back(outcome); };
+  std::vector<bool> answers;
+  auto note = [&](bool bought) { answers.push_back(bought); };
   shop::purchaseInShop(base::Scope::program(), Selector, note);
   EXPECT_FALSE(Player::localIsDifficultySelectorBought());
   account->answer(true);
   EXPECT_TRUE(Player::localIsDifficultySelectorBought());
   shop::purchaseInShop(base::Scope::program(), Selector, note);
-  EXPECT_EQ(outcomes, (std::vector{Outcome::Bought, Outcome::Cancelled}));
+  EXPECT_EQ(answers, (std::vector{true, false}));
   EXPECT_EQ(Player::diamond(), 30);
   Player::setLocalIsDifficultySelectorBought(false);
 }
@@ -218,12 +218,12 @@ TEST_F(Shop, PaidProductIsGivenExactlyOnce) {
   Player::setDiamond(10);
 
   ConfigDynamic::GOOGLE_PLAY_CHECK_ORDER_URL = server.url + "/missing";  // the check fails
-  EXPECT_EQ(buy(Diamonds), Outcome::Failed);
+  EXPECT_FALSE(buy(Diamonds));
   EXPECT_EQ(Player::diamond(), 10);
 
   server.put("/nameless", R"({"result":"good"})");  // accepted, but without the ID of the order
   ConfigDynamic::GOOGLE_PLAY_CHECK_ORDER_URL = server.url + "/nameless";
-  EXPECT_EQ(buy(Diamonds), Outcome::Failed);
+  EXPECT_FALSE(buy(Diamonds));
   EXPECT_EQ(Player::diamond(), 10);
 
   ConfigDynamic::GOOGLE_PLAY_CHECK_ORDER_URL = server.url + "/check";
@@ -235,20 +235,21 @@ TEST_F(Shop, PaidProductIsGivenExactlyOnce) {
 
   server.put("/check", R"({"result":true,"recordID":"r2"})");
   store->canFinish = false;
-  EXPECT_EQ(buy(Diamonds), Outcome::Bought);
+  EXPECT_TRUE(buy(Diamonds));
   // The player already has the diamonds of the last order, but the store can't finish it. Until then, the game buys no
   // more of this product.
   int requests = store->requests;
-  EXPECT_EQ(buy(Diamonds), Outcome::Failed);
+  EXPECT_FALSE(buy(Diamonds));
   EXPECT_EQ(store->requests, requests);
   EXPECT_EQ(Player::diamond(), 130);
   store->canFinish = true;
   store->error = "no card";
-  EXPECT_EQ(buy(Diamonds), Outcome::Failed);
+  EXPECT_FALSE(buy(Diamonds));
   EXPECT_EQ(toast, texts::Text::TEXT_RECHARGE_CANCEL + ": no card");
   store->error = "";
   server.put("/check", R"({"result":false})");
-  EXPECT_EQ(buy(Diamonds), Outcome::Cancelled);
+  EXPECT_FALSE(buy(Diamonds));
+  EXPECT_EQ(toast, texts::Text::TEXT_RECHARGE_CANCEL);
   EXPECT_EQ(platform::Store::open(Player::DEFAULT_SYSTEM_CACHE_NAME)->get("paid_orders").size(), 0u);
   EXPECT_EQ(Player::diamond(), 130);
 }
@@ -261,11 +262,11 @@ TEST_F(Shop, SecondPurchaseUsesTheFirstPayment) {
   int before = Player::diamond();
   ConfigDynamic::GOOGLE_PLAY_CHECK_ORDER_URL = server.url + "/missing";
   for (int presses = 0; presses < 2; ++presses) {
-    EXPECT_EQ(buy(Diamonds), Outcome::Failed);
+    EXPECT_FALSE(buy(Diamonds));
     EXPECT_EQ(toast, texts::Text::TEXT_RECHARGE_UNCHECKED);
   }
   ConfigDynamic::GOOGLE_PLAY_CHECK_ORDER_URL = server.url + "/check";
-  EXPECT_EQ(buy(Diamonds), Outcome::Bought);
+  EXPECT_TRUE(buy(Diamonds));
   EXPECT_EQ(store->payments, 1);
   EXPECT_EQ(Player::diamond(), before + 60);
 
@@ -275,7 +276,7 @@ TEST_F(Shop, SecondPurchaseUsesTheFirstPayment) {
   Player::destroy();
   Player::onlineUserData = base::make<Account>();
   Player::open(0, "anna");
-  EXPECT_EQ(buy(Diamonds), Outcome::Failed);
+  EXPECT_FALSE(buy(Diamonds));
   EXPECT_EQ(toast, texts::Text::TEXT_RECHARGE_OTHER_ACCOUNT);
 }
 
@@ -297,7 +298,7 @@ TEST_F(Shop, PurchaseIsGrantedOnceDespiteAKillAtAnyStep) {
   auto buyOne = [&](bool answers, bool agrees = true) {
     base::Scope program;
     bool over = false;
-    shop::purchaseInShop(program, Diamonds, [&](Outcome) { over = true; });
+    shop::purchaseInShop(program, Diamonds, [&](bool) { over = true; });
     if (ConfigDynamic::GOOGLE_PLAY_CHECK_ORDER_URL.ends_with("/silent")) return;
     waitUntil([&] {
       bool waits = account && !account->batches.empty();
