@@ -244,6 +244,7 @@ TEST_F(ShopPages, StrikeCostsAHammerOrDiamonds) {
     if (c.answer) tap(c.answer);
     run(4000);
     EXPECT_EQ(Items::getItemCount(ItemConst::ITEM_ID_IRON_HAMMER), c.hammersAfter);
+    EXPECT_EQ(textOf("ironHammer"), std::to_string(c.hammersAfter));
     EXPECT_EQ(Player::diamond(), c.diamondsAfter);
     FormShowPurchase::getExistInstance()->dispose();
     Items::useItem(ItemConst::ITEM_ID_IRON_HAMMER, c.hammers);

@@ -47,6 +47,10 @@ struct DeviceClientsTest : SocialGame {
 TEST_F(DeviceClientsTest, LogoutAlsoEndsNetworkLogins) {
   setUpNetwork(SNS_TANGO);
   login(LoginRequest::New);
+  base::Scope scope;
+  int logins = 0;
+  core::GlobalEventManager::add(
+      platform::Stage::current(), SnsManager::of(SNS_TANGO).events().loggedIn, {scope, [&] { ++logins; }});
   for (bool isRemembered : {false, true}) {
     DeviceClient::isRemembered = isRemembered;
     SnsManager::of(SNS_TANGO).login({});
@@ -55,6 +59,7 @@ TEST_F(DeviceClientsTest, LogoutAlsoEndsNetworkLogins) {
     login();
   }
   DeviceClient::isRemembered = false;
+  EXPECT_EQ(logins, 2) << "open windows must be told";
 }
 
 TEST_F(DeviceClientsTest, LateNetworkLoginDoesntReplaceAnotherAccount) {

@@ -178,6 +178,7 @@ TEST_F(FriendsTest, BothSidesOfAnInvitationGetOneAward) {
     runFrames(20);
     auto awards = InviteCodeManager::awards();
     ASSERT_FALSE(awards.empty());
+    EXPECT_TRUE(profile::Statistics::hasFriendInvited(std::stoi(awards.back().id)));
     FormGainInviteGift::show();
     runFrames(100);
     base::Ref<FormGainInviteGift> form(FormGainInviteGift::getExistInstance());
@@ -198,6 +199,8 @@ TEST_F(FriendsTest, BothSidesOfAnInvitationGetOneAward) {
   play();
   runFrames(20);
   EXPECT_FALSE(InviteCodeManager::isInviteOrRegisterAwardExist());
+  Value left = awaitReply([](auto answer) { Client::getInstance().getInviteAwardsInfo(answer); });
+  EXPECT_EQ(left["invite_awards"].size(), 0u) << "the service must know that the awards were taken";
   EXPECT_EQ(awaitReply([&](auto answer) { carl->getInviteAwardsInfo(answer); })["invite_awards"].size(), 1u);
 }
 

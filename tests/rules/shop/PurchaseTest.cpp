@@ -17,6 +17,8 @@ using tables::ShopData, tables::ShopDataManager;
 
 namespace {
 
+constexpr std::int64_t kForever = std::numeric_limits<std::int64_t>::max();
+
 enum Goods { Badge, Crate, Coins, Selector, Diamonds, Broken };
 
 // A fake app store. Like a real one, it keeps a paid product until `consume` succeeds. `killStep` is the step at which
@@ -108,6 +110,7 @@ TEST_F(Shop, EachPurchaseHasOneAnswer) {
     EXPECT_EQ(Items::getItemCount(3), c.badges) << c.goods;
     EXPECT_EQ(Items::getItemCount(9), c.bottles) << c.goods;
     EXPECT_EQ(Statistics::getElixirConsumeStatis(), c.diamonds - c.diamondsAfter) << c.goods;
+    EXPECT_EQ(Statistics::getElixirConsumeDateRangeStatis(0, kForever), c.diamonds - c.diamondsAfter) << c.goods;
     EXPECT_EQ(Statistics::getItemPurchasedStatis(3), c.badges) << c.goods;
     if (*c.toast)
       EXPECT_NE(toast.find(c.toast), toast.npos) << toast;
@@ -189,10 +192,12 @@ TEST_F(Shop, PointsOfAnAdvertiserBecomeGoldOnce) {
   struct Advertiser : profile::IAdvertise {
     bool isPointsSupported() override { return true; }
     void getPoints(Balance callback) override { callback(points, "points", ""); }
-    bool isOfferWallSupported() override { return true; }
-    void showOfferWall(Earned closed) override {
-      points += 25;
-      closed(25);
+    bool isOfferWallSupported() override { return hasWall; }
+    void showOfferWall(Earned closed) override { earn(25, closed); }
+    void showFullscreenAd(Earned closed) override { earn(3, closed); }
+    void earn(int count, const Earned& closed) {
+      points += count;
+      closed(count);
     }
     void spendPoints(int spent, Balance callback) override {
       bool good = spent <= points;
@@ -200,9 +205,15 @@ TEST_F(Shop, PointsOfAnAdvertiserBecomeGoldOnce) {
       callback(points, "points", good ? "" : "too few");
     }
     int points = 7;
+    bool hasWall = true;
   };
-  profile::externalServices().advert = std::make_unique<Advertiser>();
-  Player::setGold(100);
+  auto advertiser = std::make_unique<Advertiser>();
+  bool& hasWall = advertiser->hasWall;
+  profile::externalServices().advert = std::move(advertiser);
+  Player::setGold(97);
+  shop::openOfferWall();
+  EXPECT_EQ(Player::gold(), 129);
+  hasWall = false;
   shop::openOfferWall();
   EXPECT_EQ(Player::gold(), 132);
   profile::externalServices().advert = std::make_unique<profile::IAdvertise>();
