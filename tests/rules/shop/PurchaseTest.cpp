@@ -67,7 +67,7 @@ struct Shop : ProfileTest {
     StoreManager::store = nullptr;
     ShopDataManager::recycle();
     ConfigDynamic::IS_FORM_CONFIRM_SHOP_OPEN = ConfigDynamic::LOCAL_ACCOUNT_CAN_PAYMENT = false;
-    ConfigDynamic::GOOGLE_PLAY_CHECK_ORDER_URL = "";
+    ConfigDynamic::GOOGLE_PLAY_CHECK_ORDER_URL = ConfigDynamic::PAYMENT_VERIFY_RECEIPT = "";
     online::Client::destroy();  // created when an order was checked
     ProfileTest::TearDown();
   }
@@ -239,8 +239,15 @@ TEST_F(Shop, PaidProductIsGivenExactlyOnce) {
 
   ConfigDynamic::GOOGLE_PLAY_CHECK_ORDER_URL = server.url + "/check";
   restart();
+  ConfigDynamic::PAYMENT_VERIFY_RECEIPT = server.url + "/receipt";
+  server.takeRequests();
   StoreManager::deliverPaidOrders();
-  waitUntil([] { return Player::diamond() != 10; });
+  std::string requested;
+  waitUntil([&] {
+    for (const std::string& request : server.takeRequests()) requested += request + ' ';
+    return requested.find("/receipt") != requested.npos;
+  });
+  EXPECT_NE(requested.find("/receipt|id=r1"), requested.npos) << requested;
   EXPECT_EQ(Player::diamond(), 70);  // 60 more, and the price of 5 wasn't charged
   EXPECT_EQ(Statistics::getElixirRechargeStatis(), 60);
 
