@@ -216,6 +216,7 @@ TEST_F(ShopPages, DiamondPacksNeedAStore) {
       tap("YaoPing");
       run(900);
       EXPECT_TRUE(FormRecharge::getExistInstance());
+      EXPECT_FALSE(find(stage, "FormPromotion")) << "the packs replace the offers, too";
       FormRecharge::destroy();
     }
     FormPromotion::destroy();

@@ -135,6 +135,7 @@ TEST_F(Shop, QuestionStaysOpenUntilItIsSettled) {
     no = refuse;
   };
   profile::ui().endQuestion = [&] { log += "closed "; };
+  profile::ui().flyCost = [&](int, int price) { log += fmt::format("-{} ", price); };
   profile::ui().toast = [&](const std::string& text) {
     log += text == texts::Text::TEXT_GOLD_NOT_ENOUGH ? "poor " : "thanks ";
   };
@@ -145,11 +146,12 @@ TEST_F(Shop, QuestionStaysOpenUntilItIsSettled) {
   };
   ConfigDynamic::IS_FORM_CONFIRM_SHOP_OPEN = true;
   for (const Case& c : {
-           Case{"enough", false, Badge, 3, "y", "Buy 'badge' for Elixir x3? closed thanks bought "},
+           Case{"enough", false, Badge, 3, "y", "Buy 'badge' for Elixir x3? closed -3 thanks bought "},
            Case{"no", false, Badge, 3, "n", "Buy 'badge' for Elixir x3? "},
            Case{"too few diamonds", false, Badge, 1, "y", "Buy 'badge' for Elixir x3? packs closed "},
            Case{
-               "the same for an offer", true, Badge, 1, "yy", "Buy 'badge' for Elixir x3? packs closed thanks bought "},
+               "the same for an offer", true, Badge, 1, "yy",
+               "Buy 'badge' for Elixir x3? packs closed -3 thanks bought "},
            Case{"too little gold", false, Crate, 1, "yyn", "Buy 'heart crate' for CP x1200? poor poor "},
        }) {
     createProfile();
