@@ -252,6 +252,7 @@ TEST_F(Shop, PaidProductIsGivenExactlyOnce) {
   EXPECT_NE(requested.find("/receipt|id=r1"), requested.npos) << requested;
   EXPECT_EQ(Player::diamond(), 70);  // 60 more, and the price of 5 wasn't charged
   EXPECT_EQ(Statistics::getElixirRechargeStatis(), 60);
+  EXPECT_EQ(Statistics::getElixirRechargeDateRangeStatis(0, kForever), 60);
 
   server.put("/check", R"({"result":true,"recordID":"r2"})");
   store->canFinish = false;
