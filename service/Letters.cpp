@@ -77,7 +77,8 @@ std::vector<const Letters::Letter*> Letters::lettersOf(std::int64_t account) con
 
 const LetterTable::Words& Letters::wordsOf(const Letter& letter, const Call& call) const {
   auto own = letter.words.find(texts::kLanguages[call.language]);
-  return own != letter.words.end() ? own->second : letter.words.at(texts::kLanguages[language_]);
+  bool isTranslated = own != letter.words.end() && !own->second.topic.empty();
+  return isTranslated ? own->second : letter.words.at(texts::kLanguages[language_]);
 }
 
 Value Letters::describe(const Letter& letter, std::int64_t flag, const Call& call) const {

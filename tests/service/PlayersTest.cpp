@@ -116,7 +116,8 @@ TEST_F(PlayersTest, LogWarnsOfALetterWithAReusedNumber) {
 TEST_F(PlayersTest, TextsAreInThePlayersLanguage) {
   std::ofstream(folder / "letters.tsv") << "id\tkind\tto\tattachment\ttopic en\tmessage en\ttopic cn\tmessage cn\n"
                                            "1\tnews\tall\t-\tOpen\tWelcome\t开门了\t欢迎\n"
-                                           "2\tnews\tall\t-\tSoon\tClosed\n";
+                                           "2\tnews\tall\t-\tSoon\tClosed\n"
+                                           "3\tnews\tall\t-\tSoon\tClosed\t-\t-\n";
   restart();
   auto anna = registerPlayer("anna");
   std::string& language = texts::LanguageManager::CURRENT_LANGUAGE_TYPE;
@@ -128,7 +129,8 @@ TEST_F(PlayersTest, TextsAreInThePlayersLanguage) {
     EXPECT_EQ(ask(player(), kLogin, {"anna", "guess", 2}).result(), refusal);
     Value message = ask(anna, kBroadcastInfo, {1}).reply["message"];
     EXPECT_EQ(message["topic"].text() + " " + message["message"].text(), news);
-    EXPECT_EQ(ask(anna, kBroadcastInfo, {2}).reply["message"]["topic"].text(), "Soon");
+    for (int untranslated : {2, 3})
+      EXPECT_EQ(ask(anna, kBroadcastInfo, {untranslated}).reply["message"]["topic"].text(), "Soon");
   }
   language = "en";
 }
