@@ -57,13 +57,16 @@ struct RoomConnectionTest : Online {
 // long for the first message.
 TEST_F(RoomConnectionTest, FirstMessageGoesBeforeTheWaitingRequest) {
   std::string paths;
-  anna.client->transport = [&](const Request& request, const auto&, const auto&) {
+  anna.client->transport = [&](const Request& request, const auto&, const auto& callback) {
     paths += std::string(request.path) + " ";
+    if (request.path == kRoomJoin.path) callback(xxteaEncode(R"({"result":"SUCCESS","seat":"seat"})"));
   };
-  auto seat = base::make<RoomConnection>(anna.client, "seat");
-  seat->send("REQ_GET_ROOM_INFO");
+  RoomConnection::join(anna.client, "room", {}, {scope, [&](auto& seat, auto&) {
+                                                   anna.seat = seat;
+                                                   seat->send("REQ_GET_ROOM_INFO");
+                                                 }});
   platform::Loop::runOnce(0);
-  EXPECT_EQ(paths, "/room/send/ /room/receive/ ");
+  EXPECT_EQ(paths, "/room/join/ /room/send/ /room/receive/ ");
 }
 
 TEST_F(RoomConnectionTest, BrokenConnectionLosesNoMessage) {
@@ -89,7 +92,6 @@ TEST_F(RoomConnectionTest, SeatIsLostAfterTwelveSecondsOffline) {
   EXPECT_EQ(anna.log + bert.log, "");
   runSeconds(5);
   EXPECT_EQ(anna.log, "lost ");
-  EXPECT_FALSE(anna.seat->connected());
   EXPECT_EQ(bert.log, "NTF_USER_LEFT ");
   bert.seat->leave();
   bert.log.clear();

@@ -26,10 +26,12 @@ void RoomConnection::join(
     std::string seat = reply["seat"].text();
     if (code <= 0 || seat.empty()) return callback(nullptr, reply["result"].text());
     auto connection = base::make<RoomConnection>(client, seat);
-    if (callback)
-      callback(connection, "");
-    else
-      connection->leave();
+    if (!callback) return connection->leave();
+    callback(connection, "");
+    // The service expects the player's first message within five seconds. On a very slow network, opening a new
+    // connection takes longer. So a message that the callback has sent goes first, before `listen` occupies the
+    // connection that is already open.
+    Timers::set(connection->scope_, 0, [connection = connection.get()] { connection->listen(); });
   };
   client->ask(kRoomJoin, {room, platform::writeJson(data).value_or("{}")}, {base::Scope::program(), handleReply});
 }
@@ -37,30 +39,20 @@ void RoomConnection::join(
 RoomConnection::RoomConnection(base::Ref<Client> client, std::string seat)
     : client_(std::move(client)), seat_(std::move(seat)), lastReplyAt_(Clock::now()) {}
 
-// The service expects the player's first message within five seconds. On a very slow network, opening a new connection
-// takes longer. So the first message is sent before `listen` occupies the connection that is already open.
-void RoomConnection::onCreate() {
-  Object::onCreate();
-  Timers::set(scope_, 0, [this] {
-    sendOutbox();
-    listen();
-  });
-}
-
 void RoomConnection::listen() {
   auto handleReply = [this](int code, const Value& reply) {
     if (code <= 0) return retry(reply, code, &RoomConnection::listen);
     base::Ref<RoomConnection> self(this);
     lastReplyAt_ = Clock::now();
     handle(reply["messages"]);
-    if (connected_) listen();
+    if (!scope_.over()) listen();
   };
   client_->ask(kRoomReceive, {seat_, lastReceived_}, {scope_, handleReply});
 }
 
 void RoomConnection::handle(const Value& messages) {
   for (const Value& message : messages.items()) {
-    if (!connected_) return;
+    if (scope_.over()) return;
     if (message.at(0).integer() != lastReceived_ + 1) continue;  // already received
     ++lastReceived_;
     received_.send(message.at(1).text(), message.at(2));
@@ -68,18 +60,17 @@ void RoomConnection::handle(const Value& messages) {
 }
 
 void RoomConnection::send(const std::string& type, const Value& values) {
-  if (!connected_) return;
+  if (scope_.over()) return;
   outbox_.push_back(Value::list({type, values}));
-  // Messages are sent in the next iteration of the main loop, so that several go out together.
+  // Messages are sent in the next iteration of the main loop, so that several go out together. If others are waiting
+  // for the service's answer, this one follows them.
   if (outbox_.size() == 1) Timers::set(scope_, 0, [this] { sendOutbox(); });
 }
 
 void RoomConnection::sendOutbox() {
-  if (isSending_ || outbox_.empty()) return;
-  isSending_ = true;
+  if (outbox_.empty()) return;
   std::string messages = packed(platform::writeJson(Value::list(outbox_)).value_or("[]"));
   auto handleReply = [this, count = outbox_.size()](int code, const Value& reply) {
-    isSending_ = false;
     if (code <= 0) return retry(reply, code, &RoomConnection::sendOutbox);
     lastReplyAt_ = Clock::now();
     outbox_.erase(outbox_.begin(), outbox_.begin() + long(count));
@@ -99,15 +90,13 @@ void RoomConnection::retry(const Value& reply, int code, void (RoomConnection::*
 }
 
 void RoomConnection::leave() {
-  if (!connected_) return;
+  if (scope_.over()) return;
   client_->ask(kRoomLeave, {seat_}, {});
-  connected_ = false;
   scope_.end();
 }
 
 void RoomConnection::loseSeat() {
   base::Ref<RoomConnection> self(this);
-  connected_ = false;
   scope_.end();
   lost_.send();
 }

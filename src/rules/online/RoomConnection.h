@@ -17,7 +17,6 @@ class RoomConnection : public base::Object {
   static void join(
       const base::Ref<Client>& client, const std::string& room, const base::Value& data, Callback callback);
 
-  bool connected() const { return connected_; }
   void send(const std::string& type, const base::Value& values = base::Value::list());
   // Sent for each message, with its type and a list of its values.
   base::Signal<const std::string&, const base::Value&>& received() { return received_; }
@@ -26,7 +25,6 @@ class RoomConnection : public base::Object {
   void leave();
 
   RoomConnection(base::Ref<Client> client, std::string seat);
-  void onCreate() override;
 
  private:
   void listen();
@@ -37,13 +35,12 @@ class RoomConnection : public base::Object {
 
   base::Ref<Client> client_;
   std::string seat_;
-  bool connected_ = true, isSending_ = false;
   std::int64_t lastReceived_ = 0, lastSent_ = 0;  // numbers of the last messages that were received and sent
-  std::vector<base::Value> outbox_;
-  double lastReplyAt_;  // when the last reply came, in ms
+  std::vector<base::Value> outbox_;               // messages that the service hasn't confirmed yet
+  double lastReplyAt_;                            // when the last reply came, in ms
   base::Signal<const std::string&, const base::Value&> received_;
   base::Signal<> lost_;
-  base::Scope scope_;
+  base::Scope scope_;  // ends when the player leaves the room or loses the seat
 };
 
 }  // namespace online
