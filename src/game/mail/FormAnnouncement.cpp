@@ -40,7 +40,7 @@ void FormAnnouncement::initForm() {
   pageMailContent_.emplace(*this, [this] { onBtnReturnFromContentToList(); });
   pageMailBoxList_.emplace(*this, [this](const base::Ref<Letter>& letter) {
     pageMailBoxList_->setVisible(false);
-    pageMailContent_->show(*curTab_, letter);
+    pageMailContent_->show(letter);
   });
   setTabView(Letters::News);
   timerServerTime_.fired().add(base::handler(this, &FormAnnouncement::setServerTimeView));
@@ -59,7 +59,7 @@ void FormAnnouncement::setTabView(Letters::Kind kind) {
   for (Letters::Kind each : kKinds)
     part<media::MovieClip>(kTabs[each].button)->gotoAndStop(each == kind ? kSelected : kNotSelected);
   onBtnReturnFromContentToList();
-  pageMailBoxList_->turnTo(kind);
+  pageMailBoxList_->openTab();
 }
 
 void FormAnnouncement::onBtnReturnFromContentToList() {

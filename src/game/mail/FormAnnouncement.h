@@ -22,6 +22,7 @@ class FormAnnouncement : public forms::Single<FormAnnouncement, forms::FormBase>
   T* part(const std::string& path) const {
     return static_cast<T*>(child(path));
   }
+  Letters::Kind tab() const { return *curTab_; }
 
  private:
   void initForm() override;

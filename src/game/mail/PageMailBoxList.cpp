@@ -1,7 +1,6 @@
 #include "game/mail/PageMailBoxList.h"
 
 #include <fmt/format.h>
-#include <algorithm>
 
 #include "engine/forms/Toast.h"
 #include "game/mail/FormAnnouncement.h"
@@ -16,13 +15,6 @@ MailBox::MailBox(FormAnnouncement& form, int index) : box_(form.part<platform::C
 }
 
 void MailBox::show(const base::Ref<Letter>& letter) {
-  // The list has been loaded again, which doesn't include the texts. Keep the text of a letter that was opened before.
-  if (letter && letter_ && letter_->id == letter->id && letter_->opened && letter != letter_) {
-    letter->message = letter_->message;
-    letter->adjunct = letter_->adjunct;
-    letter->opened = true;
-  }
-  letter_ = letter;
   box_->setVisible(bool(letter));
   if (!letter) return;
   constexpr int kNew = 1, kRead = 2;
@@ -36,29 +28,22 @@ PageMailBoxList::PageMailBoxList(FormAnnouncement& form, std::function<void(cons
   for (int i = 0; i < BOX_COUNT_PER_PAGE; ++i) {
     boxes_.emplace_back(form, i);
     form.bind(
-        base::Ref(form.child(pathOf(i) + "/btnCheck")), [this, i, opened] { opened(boxes_[std::size_t(i)].letter()); },
+        base::Ref(form.child(pathOf(i) + "/btnCheck")), [this, i, opened] { opened(letters_.letters[std::size_t(i)]); },
         input::Press::Fade);
   }
-  form.bind(base::Ref(form.child("containerMailBox/btnPrev")), [this] { turnPage(-1); });
-  form.bind(base::Ref(form.child("containerMailBox/btnNext")), [this] { turnPage(+1); });
+  form.bind(base::Ref(form.child("containerMailBox/btnPrev")), [this] { refreshMailInfos(curPage_ - 1); });
+  form.bind(base::Ref(form.child("containerMailBox/btnNext")), [this] { refreshMailInfos(curPage_ + 1); });
 }
 
-void PageMailBoxList::turnTo(Letters::Kind kind) {
-  kind_ = kind;
+void PageMailBoxList::openTab() {
   letters_ = {};
-  curPage_ = maxPage_ = shownPage_ = 0;
+  curPage_ = 0;
   refreshBoxesView();
   form_.child("containerMailBox/txtEmpty")->setVisible(false);  // it isn't known yet whether the list is empty
-  refreshMailInfos();
+  refreshMailInfos(0);
 }
 
-void PageMailBoxList::turnPage(int by) {
-  curPage_ = std::clamp(curPage_ + by, 0, maxPage_);
-  showPageNumber();
-  refreshMailInfos();
-}
-
-void PageMailBoxList::refreshMailInfos() {
+void PageMailBoxList::refreshMailInfos(int page) {
   request_.restart();
   if (!wheel_) {
     const auto* words = form_.child("containerMailBox/txtEmpty");
@@ -66,17 +51,16 @@ void PageMailBoxList::refreshMailInfos() {
         *page_, base::make<common::LoadingWheel>(),
         {words->x() + words->width() / 2, words->y() + words->height() / 2});
   }
-  Letters::of(kind_).load(
-      request_, curPage_ * BOX_COUNT_PER_PAGE, BOX_COUNT_PER_PAGE,
-      [this](const Letters::Page* page) { handleLetters(page); });
+  Letters::of(form_.tab())
+      .load(request_, page * BOX_COUNT_PER_PAGE, BOX_COUNT_PER_PAGE, [this, page](const Letters::Page* letters) {
+        handleLetters(page, letters);
+      });
 }
 
-void PageMailBoxList::handleLetters(const Letters::Page* page) {
+void PageMailBoxList::handleLetters(int page, const Letters::Page* letters) {
   std::exchange(wheel_, nullptr)->dispose();
-  if (!page) {
-    curPage_ = shownPage_;
-    showPageNumber();
-    const std::string& reason = Letters::of(kind_).failureText();
+  if (!letters) {
+    const std::string& reason = Letters::of(form_.tab()).failureText();
     if (letters_.letters.empty()) {
       showReason(reason);
     } else {
@@ -84,12 +68,12 @@ void PageMailBoxList::handleLetters(const Letters::Page* page) {
     }
     return;
   }
-  letters_ = *page;
-  maxPage_ = std::max(0, letters_.total - 1) / BOX_COUNT_PER_PAGE;
-  if (curPage_ > maxPage_) return turnPage(0);  // letters were withdrawn, so load the last page instead
-  shownPage_ = curPage_;
+  letters_.total = letters->total;
+  if (page > maxPage()) return refreshMailInfos(maxPage());  // letters were withdrawn, so load the last page instead
+  letters_ = *letters;
+  curPage_ = page;
   refreshBoxesView();
-  if (letters_.total == 0) showReason(Letters::of(kind_).emptyText());
+  if (letters_.total == 0) showReason(Letters::of(form_.tab()).emptyText());
 }
 
 // Shows a text on the empty page, which says why there are no letters.
@@ -102,14 +86,10 @@ void PageMailBoxList::showReason(const std::string& reason) {
 void PageMailBoxList::refreshBoxesView() {
   for (std::size_t i = 0; i < boxes_.size(); ++i)
     boxes_[i].show(i < letters_.letters.size() ? letters_.letters[i] : nullptr);
-  showPageNumber();
-}
-
-void PageMailBoxList::showPageNumber() {
   form_.part<platform::TextField>("containerMailBox/txtPage")
-      ->setText(fmt::format("{}/{}", curPage_ + 1, maxPage_ + 1));
+      ->setText(fmt::format("{}/{}", curPage_ + 1, maxPage() + 1));
   media::VexelUtil::enable(*form_.part<platform::Container>("containerMailBox/btnPrev"), curPage_ > 0);
-  media::VexelUtil::enable(*form_.part<platform::Container>("containerMailBox/btnNext"), curPage_ < maxPage_);
+  media::VexelUtil::enable(*form_.part<platform::Container>("containerMailBox/btnNext"), curPage_ < maxPage());
 }
 
 }  // namespace mail

@@ -41,14 +41,13 @@ PageMailContent::PageMailContent(FormAnnouncement& form, std::function<void()> c
     onBtnReturn();
   });
   form.bind(base::Ref(page_->childByName("btnGet")), [this] {
-    Letters::of(kind_).take(letter_, request_, [this] { refreshMailContentHandler(); });
+    Letters::of(form_.tab()).take(letter_, request_, [this] { refreshMailContentHandler(); });
   });
   hide();
 }
 
-void PageMailContent::show(Letters::Kind kind, const base::Ref<Letter>& letter) {
+void PageMailContent::show(const base::Ref<Letter>& letter) {
   request_.restart();
-  kind_ = kind;
   letter_ = letter;
   page_->setVisible(true);
   refreshMailContentHandler();
@@ -56,10 +55,10 @@ void PageMailContent::show(Letters::Kind kind, const base::Ref<Letter>& letter) 
   base::Rect window = strip_->ownBounds();
   wheel_ = put(
       *page_, base::make<common::LoadingWheel>(), {strip_->x() + window.width / 2, strip_->y() + window.height / 2});
-  Letters::of(kind).open(request_, letter, [this](bool good) {
+  Letters::of(form_.tab()).open(request_, letter, [this](bool good) {
     std::exchange(wheel_, nullptr)->dispose();
     if (good) return refreshMailContentHandler();
-    forms::toast(Letters::of(kind_).failureText());
+    forms::toast(Letters::of(form_.tab()).failureText());
     closed_();
   });
 }
@@ -71,14 +70,14 @@ void PageMailContent::hide() {
 }
 
 void PageMailContent::onBtnReturn() {
-  if (letter_->opened) Letters::of(kind_).markRead(*letter_);
+  if (letter_->opened) Letters::of(form_.tab()).markRead(*letter_);
   closed_();
 }
 
 void PageMailContent::refreshMailContentHandler() {
   constexpr int kNew = 1, kRead = 2;
   auto* topic = static_cast<platform::TextField*>(page_->childByName("txtMailTopic"));
-  topic->setHtml((kind_ == Letters::Mail ? texts::Text::TEXT_SYSTEM_MAIL_TOPIC : "") + letter_->topic);
+  topic->setHtml((form_.tab() == Letters::Mail ? texts::Text::TEXT_SYSTEM_MAIL_TOPIC : "") + letter_->topic);
   static_cast<MovieClip*>(page_->childByName("iconMailTopic"))->gotoAndStop(letter_->isRead ? kRead : kNew);
   text_->setHtml(letter_->message);
   setAdjunctView();

@@ -13,7 +13,7 @@ class FormAnnouncement;
 class PageMailContent {
  public:
   PageMailContent(FormAnnouncement& form, std::function<void()> closed);
-  void show(Letters::Kind kind, const base::Ref<Letter>& letter);  // also loads the letter's text if necessary
+  void show(const base::Ref<Letter>& letter);  // also loads the letter's text if necessary
   void hide();
   bool isShown() const { return page_->visible(); }
   void onBtnReturn();  // marks the letter as read and goes back to the list
@@ -35,7 +35,6 @@ class PageMailContent {
   platform::TextField* text_;
   base::Ref<forms::DragStrip> strip_;
   std::vector<base::Ref<media::Sprite>> adjunctBoxes_;
-  Letters::Kind kind_ = Letters::News;
   base::Ref<Letter> letter_;
   base::Scope request_;
   base::Ref<common::LoadingWheel> wheel_;
