@@ -70,7 +70,7 @@ void FormPVP::onCreate() {
   View::onCreate();
   name = "FormPVP";
   forms::keepToastsLow(scope_);
-  rooms_->cancelMatch();
+  rooms_->matching.cancel();
   loading_ = forms::LoadingAction::start(0);
   resources::FormPVPResourceManager.initResource(scope_, [this] {
     loading_.end();
@@ -249,7 +249,6 @@ void FormPVP::onBtnMatch() {
 
 void FormPVP::startMatching() {
   popupHold_ = FuncOrderManager::hold();
-  rooms_->cancelMatch();
   player_->clearPVPBattleResultView();
   opponent_->clearPVPBattleResultView();
   opponent_->clearPlayerData();
@@ -260,7 +259,7 @@ void FormPVP::startMatching() {
 }
 
 void FormPVP::stopMatching() {
-  rooms_->cancelMatch();
+  rooms_->matching.cancel();
   rooms_->leaveVersusRoom();
   secondTimer_.stop();
   opponent_->clearPlayerData();
@@ -314,8 +313,8 @@ void FormPVP::enterBattlePrepare(const Value& roomInfo) { handleOpponent(roomInf
 
 void FormPVP::handleOpponent(const Value& roomInfo, Matching::OpponentKind kind) {
   constexpr int kCheckInterval = 100, kTimeout = 60000;  // ms
-  auto own = findContestant(roomInfo, true), opponent = findContestant(roomInfo, false);
-  if (!own || !opponent || !rooms_->matching.setOpponent(kind, own->isHost)) return;
+  if (!findContestant(roomInfo, true) || !findContestant(roomInfo, false)) return;
+  if (!rooms_->matching.setOpponent(kind)) return;
   popupHold_ = FuncOrderManager::hold();
   handleRoomInfo(roomInfo);
   secondTimer_.stop();
@@ -392,7 +391,7 @@ void FormPVP::interrupted() {
 
 // Leaves the match immediately, so that the opponent doesn't wait in vain.
 void FormPVP::leaving() {
-  if (!rooms_->matching.hasLeftLobby()) rooms_->cancelMatch();
+  if (!rooms_->matching.hasLeftLobby()) rooms_->matching.cancel();
 }
 
 void FormPVP::onDisposed() {
@@ -400,7 +399,7 @@ void FormPVP::onDisposed() {
   popupHold_ = nullptr;
   if (chooser_) chooser_->dispose();
   if (!rooms_->matching.hasLeftLobby()) {
-    rooms_->cancelMatch();
+    rooms_->matching.cancel();
     rooms_->battleResultRoomInfo = {};
   }
   resources::FormPVPResourceManager.clear();

@@ -12,8 +12,6 @@ bool Matching::isUnderWay() const { return status_ > Status::STATUS_NOT_START &&
 
 bool Matching::hasLeftLobby() const { return status_ >= Status::STATUS_PREPARE_TO_BATTLE_SCENE; }
 
-bool Matching::hasBegun() const { return status_ >= Status::STATUS_BATTLE_START; }
-
 bool Matching::isPreparing() const { return !hasLeftLobby() && (search_ || isUnderWay()); }
 
 void Matching::search(base::Ref<RoomSearch> search) {
@@ -21,11 +19,10 @@ void Matching::search(base::Ref<RoomSearch> search) {
   search_ = std::move(search);
 }
 
-bool Matching::setOpponent(OpponentKind kind, bool isHost) {
+bool Matching::setOpponent(OpponentKind kind) {
   if (status_ != Status::STATUS_NOT_START) return false;
   status_ = Status::STATUS_OPPONENT_COME_WITHOUT_ENERGY_CONSUMED;
   opponentKind_ = kind;
-  isHost_ = isHost;
   inputHold_ = forms::InputHold::take();
   return true;
 }
@@ -33,10 +30,10 @@ bool Matching::setOpponent(OpponentKind kind, bool isHost) {
 // This is a minor change, since the match may still fail.
 bool Matching::takeHeart() {
   Player::MinorChange match;
-  isHeartTaken_ = isHeartTaken_ || EnergyManager::getInstance().reduceEnergyPoints();
-  if (!isHeartTaken_) return false;
-  status_ = std::max(status_, Status::STATUS_OPPONENT_COME_WITH_ENERGY_CONSUMED);
-  return true;
+  if (status_ == Status::STATUS_OPPONENT_COME_WITHOUT_ENERGY_CONSUMED &&
+      EnergyManager::getInstance().reduceEnergyPoints())
+    status_ = Status::STATUS_OPPONENT_COME_WITH_ENERGY_CONSUMED;
+  return status_ == Status::STATUS_OPPONENT_COME_WITH_ENERGY_CONSUMED;
 }
 
 void Matching::enterBattle() {
@@ -45,34 +42,22 @@ void Matching::enterBattle() {
   inputHold_.release();
 }
 
-void Matching::setWaiting() { isWaiting_ = true; }
-
-bool Matching::stopWaiting() { return std::exchange(isWaiting_, false); }
-
 void Matching::startBattle() { status_ = Status::STATUS_BATTLE_START; }
 
-bool Matching::finish() {
-  if (status_ == Status::STATUS_BATTLE_END) return false;
-  status_ = Status::STATUS_BATTLE_END;
-  isHeartTaken_ = false;
-  return true;
-}
-
-void Matching::giveHeartBack() {
-  constexpr bool kAboveLimit = true;  // the player had this heart before, so the limit doesn't apply
-  Player::MinorChange match;
-  if (std::exchange(isHeartTaken_, false)) EnergyManager::getInstance().addEnergyPoints(1, kAboveLimit);
-}
+bool Matching::finish() { return std::exchange(status_, Status::STATUS_BATTLE_END) != Status::STATUS_BATTLE_END; }
 
 void Matching::cancel() {
+  constexpr bool kAboveLimit = true;  // the player had this heart before, so the limit doesn't apply
+  bool isHeartTaken = isUnderWay() && status_ >= Status::STATUS_OPPONENT_COME_WITH_ENERGY_CONSUMED;
+  if (isHeartTaken && (status_ < Status::STATUS_BATTLE_START || lostConnection_ != LostConnection::None)) {
+    Player::MinorChange match;
+    EnergyManager::getInstance().addEnergyPoints(1, kAboveLimit);
+  }
   if (auto search = std::exchange(search_, nullptr)) search->stop();
-  if (!hasBegun()) giveHeartBack();
   inputHold_.release();
   scope_.restart();
   status_ = Status::STATUS_NOT_START;
-  opponentKind_ = OpponentKind::Player;
   lostConnection_ = LostConnection::None;
-  isHost_ = isWaiting_ = isHeartTaken_ = false;
 }
 
 void Matching::handleLostConnection(LostConnection whose) {

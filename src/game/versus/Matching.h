@@ -22,26 +22,22 @@ class Matching {
   enum class OpponentKind { Player, Robot };
 
   bool isSearching() const { return bool(search_); }
-  bool isUnderWay() const;                       // there is an opponent, but no verdict yet
-  bool isPreparing() const;                      // in the lobby: searching, or getting ready with an opponent
-  bool hasLeftLobby() const;                     // the battle is being loaded, or has begun or ended
-  bool hasBegun() const;                         // the battle has begun or ended
-  bool isWaiting() const { return isWaiting_; }  // behind the curtain, for the opponent's battle
-  bool isHost() const { return isHost_; }
+  bool isUnderWay() const;    // there is an opponent, but no verdict yet
+  bool isPreparing() const;   // in the lobby: searching, or getting ready with an opponent
+  bool hasLeftLobby() const;  // the battle is being loaded, or has begun or ended
   bool isAgainstRobot() const { return opponentKind_ == OpponentKind::Robot; }
 
   // With these functions, the lobby and the battle report the steps of the match, in this order.
   void search(base::Ref<RoomSearch> search);
-  bool setOpponent(OpponentKind kind, bool isHost);  // an opponent was found; false: there is one already
+  bool setOpponent(OpponentKind kind);               // an opponent was found; false: there is one already
   const base::Life& life() const { return scope_; }  // ends with `cancel`
   bool takeHeart();                                  // one heart per match; false: the player has none
   void enterBattle();                                // the battle is being loaded, and the curtain blocks input
-  void setWaiting();                                 // this player's battle is ready, and waits for the opponent's
-  bool stopWaiting();                                // the curtain opens; false: `setWaiting` wasn't called before
   void startBattle();                                // the battle begins
   bool finish();                                     // there is a verdict; false: there was one already
-  void giveHeartBack();                              // because a player's connection was lost
-  void cancel();  // ends the match, whatever its state, and gives the heart back if the battle hasn't begun
+  // Ends the match, whatever its state. The player gets the heart back if the battle hasn't begun, or if a connection
+  // was lost.
+  void cancel();
 
   enum class LostConnection { None, Own, Opponent };
   // If this player loses the connection during a search, the search starts again.
@@ -52,7 +48,6 @@ class Matching {
   PVPMatchingStatus::Status status_ = PVPMatchingStatus::STATUS_NOT_START;
   OpponentKind opponentKind_ = OpponentKind::Player;
   LostConnection lostConnection_ = LostConnection::None;
-  bool isHost_ = false, isWaiting_ = false, isHeartTaken_ = false;
   base::Scope scope_;
   base::Ref<RoomSearch> search_;
   forms::InputHold inputHold_;

@@ -35,7 +35,7 @@ const Manager::RoomMessage Manager::kRoomMessages[] = {
      }},
     {"NTF_ENTER_BATTLE_PREPARE", 0,
      [](auto&, auto& info) { GlobalEventManager::dispatchEvent(NOTIFY_ENTER_BATTLE_PREPARE, info); }},
-    {"NTF_CLIENT_BATTLE_SCENE_OK", 0, [](auto& manager, auto&) { manager.openCurtainIfReady(); }},
+    {"NTF_CLIENT_BATTLE_SCENE_OK", 0, [](auto& manager, auto&) { manager.openCurtain(); }},
     {"NTF_BATTLE_RESULT", 0, [](auto& manager, auto& info) { manager.setBattleResult(info); }},
     {"NTF_BATTLE_TIMING_LIMIT", 0, [](auto& manager, auto& info) { manager.setBattleResult(info); }},
 };
@@ -97,31 +97,25 @@ base::Ref<RoomSearch> Manager::versusPlayer(const std::string& opponentID, std::
 
 // --- the match ---
 
-void Manager::cancelMatch() {
-  matching.cancel();
-  waitScope_.end();
-}
-
 void Manager::handleLostConnection(Matching::LostConnection whose) {
   matching.handleLostConnection(whose);
   if (whose == Matching::LostConnection::Own) GlobalEventManager::dispatchEvent(NOTIFY_SERVER_DISCONNECTED);
-  openCurtainIfReady();
+  openCurtain();
 }
 
 void Manager::awaitOpponent() {
-  waitScope_.restart();
-  matching.setWaiting();
   battleResultRoomInfo = {};
   if (!client->isConnected()) matching.handleLostConnection(Matching::LostConnection::Own);
-  if (matching.lostConnection() != Matching::LostConnection::None) return openCurtainIfReady();
-  platform::Timers::set(
-      waitScope_, PVP_BATTLE_SCENE_OK_TIMEOUT, [this] { handleLostConnection(Matching::LostConnection::Opponent); });
+  if (matching.lostConnection() != Matching::LostConnection::None) return openCurtain();
+  waitTimer_ = platform::Timers::set(matching.life(), PVP_BATTLE_SCENE_OK_TIMEOUT, [this] {
+    handleLostConnection(Matching::LostConnection::Opponent);
+  });
   client->send("NTF_CLIENT_BATTLE_SCENE_OK", Value::list({""}));
 }
 
-void Manager::openCurtainIfReady() {
-  if (!matching.stopWaiting()) return;
-  waitScope_.end();
+// Does nothing unless this player's battle is ready behind the curtain.
+void Manager::openCurtain() {
+  platform::Timers::cancel(waitTimer_);
   scenes::openCurtain();
 }
 
@@ -131,7 +125,7 @@ bool Manager::remindPlayerWhenOpponentDisconnected(
   if (!matching.isUnderWay() || lost == Matching::LostConnection::None) return false;
   const std::string& text = lost == Matching::LostConnection::Own ? Text::TEXT_PVP_MATCHING_SELF_DISCONNECT
                                                                   : Text::TEXT_PVP_MATCHING_OPPENENT_DISCONNECT;
-  matching.giveHeartBack();
+  matching.cancel();
   leaveVersusRoom();  // otherwise an opponent who is only late would start to fight alone
   if (beforeMessage) beforeMessage();
   using forms::FormConfirm;
@@ -146,7 +140,6 @@ void Manager::setBattleResult(Value roomInfo) {
   roomInfo.set(profile::Versus::PVP_BATTLE_FINISHED, true);
   battleResultRoomInfo = std::move(roomInfo);
   profile::Versus::setPVPBattleResultInfos(battleResultRoomInfo);
-  GlobalEventManager::dispatchEvent(NOTIFY_BATTLE_RESULT, battleResultRoomInfo);
 }
 
 void Manager::goBackToFormPVP(int status) {

@@ -15,8 +15,7 @@ class PVPRoomConnectionManager : public base::Object {
 
   // These events carry the room's info.
   static constexpr core::Event<const base::Value&> NOTIFY_ROOM_PLAYER_INFOS_CHANGED{"NTF_ROOM_PLAYER_INFOS_CHANGED"},
-      NOTIFY_USER_LEFT{"NTF_USER_LEFT"}, NOTIFY_ENTER_BATTLE_PREPARE{"NTF_ENTER_BATTLE_PREPARE"},
-      NOTIFY_BATTLE_RESULT{"NTF_BATTLE_RESULT"};
+      NOTIFY_USER_LEFT{"NTF_USER_LEFT"}, NOTIFY_ENTER_BATTLE_PREPARE{"NTF_ENTER_BATTLE_PREPARE"};
   // These carry nothing.
   static constexpr core::Event<> NOTIFY_SERVER_DISCONNECTED{"NTF_SERVER_DISCONNECTED"},
       NOTIFY_BATTLE_END_TO_FORM_PVP{"NTF_BATTLE_END_TO_FORM_PVP"};  // the lobby is visible after a battle
@@ -37,12 +36,11 @@ class PVPRoomConnectionManager : public base::Object {
   int curPVPLevelBeforeLevelUp = -1;  // the old level if the last battle has raised it, otherwise -1
   bool isSelfPVPLevelUp() const { return curPVPLevelBeforeLevelUp >= 0; }
 
-  void cancelMatch();
   // Called when this player's battle is ready behind the curtain. The curtain opens once the opponent's battle is
   // ready, too, or once either player has lost the connection.
   void awaitOpponent();
-  // If a player's connection was lost during the match, gives the heart back, leaves the room, calls `beforeMessage`,
-  // and shows a message, which calls `closed` when it closes. Otherwise, only returns false.
+  // If a player's connection was lost during the match, cancels it, leaves the room, calls `beforeMessage`, and shows a
+  // message, which calls `closed` when it closes. Otherwise, only returns false.
   bool remindPlayerWhenOpponentDisconnected(
       const std::function<void()>& beforeMessage, const std::function<void()>& closed = {});
   void setBattleResult(base::Value roomInfo);  // later calls for the same match are ignored
@@ -55,11 +53,11 @@ class PVPRoomConnectionManager : public base::Object {
   static const RoomMessage kRoomMessages[];
   void handle(const RoomMessage& message, const base::Value& values);
   void handleLostConnection(Matching::LostConnection whose);
-  void openCurtainIfReady();
+  void openCurtain();
   base::Ref<RoomSearch> makeSearch(
       std::vector<RoomSearch::Goal> goals, std::function<void()> found, const std::string& opponentID = "");
 
-  base::Scope waitScope_;  // the wait for the opponent's battle
+  std::uint32_t waitTimer_ = 0;  // limits the wait for the opponent's battle
   base::Scope scope_;
 };
 

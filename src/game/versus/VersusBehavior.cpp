@@ -80,7 +80,7 @@ static Verdict verdictOf(battle::Result result) {
 // The behavior that both kinds of versus battles share.
 static BattleBehavior commonBehavior(const base::Value& roomInfo) {
   auto ended = [rooms = base::Ref<Rooms>(&Rooms::getInstance())](GemScene&) {
-    if (!rooms->matching.hasBegun()) rooms->cancelMatch();
+    rooms->matching.cancel();
     rooms->leaveVersusRoom();
   };
   return {.ended = ended, .pauses = false, .baseStyles = baseStyles(roomInfo)};
@@ -131,7 +131,8 @@ BattleBehavior versusBehavior() {
   auto send = [client = rooms.client](const std::string& type, const base::Value& values) {
     client->send(type, values);
   };
-  auto match = base::make<Match>(rooms.matching.isHost(), send);
+  auto own = findContestant(rooms.client->roomInfo, true);
+  auto match = base::make<Match>(own && own->isHost, send);
   behavior.prepare = [match, client = rooms.client](
                          const base::Life& life, const scenes::Battle& request,
                          const BattleBehavior::Callback& prepared) {

@@ -2,8 +2,10 @@
 #include "Forms.h"
 #include "engine/core/GameEnds.h"
 #include "engine/forms/FormConfirm.h"
+#include "engine/forms/SceneTransForm.h"
 #include "engine/texts/Text.h"
 #include "game/battle/GemScene.h"
+#include "game/scenes/Services.h"
 #include "game/versus/Contestant.h"
 #include "game/versus/FormPVP.h"
 #include "game/versus/PVPRoomConnectionManager.h"
@@ -39,11 +41,20 @@ struct CurtainTest : Forms {
     for (int i = 0; i < 50 && !(opponent->isLogin() && online::Client::getInstance().isLogin()); ++i) run(100);
     Player::onlineUserData = base::make<LoggedInAccount>();
     Player::open(0, "anna");
+    scenes::services().battle(arena::Mode::Online) = {
+        .make =
+            [](const auto&, const auto& built) {
+              built();
+              return base::make<scenes::Scene>();
+            },
+        .opensCurtain = false};
   }
   void TearDown() override {
     forms::FormConfirm::removeAllForm();
     opponentsRooms->clear();
+    core::gameEnds().send();
     core::endGame();
+    scenes::services() = {};
     Player::destroy();
     Player::onlineUserData = nullptr;
     opponentsRooms = nullptr;
@@ -61,7 +72,7 @@ struct CurtainTest : Forms {
     run(500);
     opponentsRooms->joinRoom(scope, rooms().client->roomID(), newPVPPlayerData(), [](auto&) {});
     run(500);
-    EXPECT_TRUE(rooms().matching.setOpponent(Matching::OpponentKind::Player, true));
+    EXPECT_TRUE(rooms().matching.setOpponent(Matching::OpponentKind::Player));
     EXPECT_TRUE(rooms().matching.takeHeart());
     return search;
   }
@@ -97,12 +108,6 @@ TEST_F(CurtainTest, OpensForBothOrReportsWhoIsMissing) {
   };
   for (const Case& c : {
            Case{
-               "both are ready",
-               [](CurtainTest& test) {
-                 test.opponentsRooms->send("NTF_CLIENT_BATTLE_SCENE_OK", base::Value::list({""}));
-               },
-               1000, Lost::None},
-           Case{
                "the opponent leaves", [](CurtainTest& test) { test.opponentsRooms->disconnect(); }, 1000,
                Lost::Opponent},
            Case{
@@ -112,16 +117,23 @@ TEST_F(CurtainTest, OpensForBothOrReportsWhoIsMissing) {
                "this player is offline", [](CurtainTest& test) { test.connection.state = Connection::Cut; }, 19000,
                Lost::Own},
            Case{"the opponent never gets ready", [](CurtainTest&) {}, 21000, Lost::Opponent},
+           Case{
+               "the opponent is slow, but gets ready",
+               [](CurtainTest& test) {
+                 test.run(14000);
+                 test.opponentsRooms->send("NTF_CLIENT_BATTLE_SCENE_OK", base::Value::list({""}));
+               },
+               15000, Lost::None},
        }) {
     SCOPED_TRACE(c.what);
     int hearts = profile::EnergyManager::getInstance().getEnergyPoints();
     auto search = joinBoth();
-    rooms().awaitOpponent();
-    run(100);
-    EXPECT_TRUE(rooms().matching.isWaiting());
+    scenes::enterGemSceneAction({.mode = arena::Mode::Online}, {.built = [] { rooms().awaitOpponent(); }});
+    run(3000);
+    EXPECT_TRUE(forms::SceneTransForm::isUp());
     c.disturb(*this);
     run(c.timeLimitMs);
-    EXPECT_FALSE(rooms().matching.isWaiting());
+    EXPECT_FALSE(forms::SceneTransForm::isUp());
     EXPECT_EQ(rooms().matching.lostConnection(), c.missing);
     const bool isPlayed = c.missing == Lost::None;
     EXPECT_EQ(rooms().remindPlayerWhenOpponentDisconnected([this] { note("message"); }), !isPlayed);
@@ -137,7 +149,7 @@ TEST_F(CurtainTest, OpensForBothOrReportsWhoIsMissing) {
     forms::FormConfirm::removeAllForm();
     search->stop();
     opponentsRooms->disconnect();
-    rooms().cancelMatch();
+    rooms().matching.cancel();
     waitUntilTheyCanMeet();
   }
 }
@@ -152,7 +164,7 @@ TEST_F(CurtainTest, SearchRestartsAfterALostConnection) {
   connection.state = Connection::Whole;
   run(2000);
   EXPECT_TRUE(rooms().client->isConnected());
-  rooms().cancelMatch();
+  rooms().matching.cancel();
 }
 
 // A game that closes leaves the room first, so the opponent doesn't wait until the service notices it. Until the battle

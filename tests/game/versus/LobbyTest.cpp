@@ -179,14 +179,17 @@ TEST_F(Lobby, MatchCostsOneHeartAndCountsOnce) {
     int hearts, battles, score;
   };
   auto takeHeart = [] {
-    rooms().matching.setOpponent(Matching::OpponentKind::Player, true);
+    rooms().matching.setOpponent(Matching::OpponentKind::Player);
     rooms().matching.takeHeart();
   };
   auto win = [] { rooms().setBattleResult(roomInfo(0, 15)); };
   auto lose = [] { rooms().setBattleResult(roomInfo(1, 5)); };
   auto begin = [] { rooms().matching.startBattle(); };
-  auto cancel = [] { rooms().cancelMatch(); };
-  auto refund = [] { rooms().matching.giveHeartBack(); };
+  auto cancel = [] { rooms().matching.cancel(); };
+  auto loseConnection = [] {
+    rooms().matching.handleLostConnection(Matching::LostConnection::Own);
+    rooms().matching.cancel();
+  };
   auto kill = [] {
     Player::destroy();
     Rooms::destroy();
@@ -194,13 +197,13 @@ TEST_F(Lobby, MatchCostsOneHeartAndCountsOnce) {
   };
   Versus::setPVPScoreLevel(20);  // so high that these matches lead to no new level, which could give hearts
   for (const Case& c : {
-           Case{"won", {takeHeart, win, refund}, 1, 1, 15},
+           Case{"won", {takeHeart, begin, win, cancel}, 1, 1, 15},
            Case{"two verdicts", {takeHeart, lose, win}, 1, 1, 5},
            Case{"paid twice", {takeHeart, takeHeart, win}, 1, 1, 15},
            Case{"canceled before the battle", {takeHeart, cancel}, 0, 0, 0},
-           Case{"a connection is lost", {takeHeart, begin, refund, cancel}, 0, 0, 0},
+           Case{"a connection is lost", {takeHeart, begin, loseConnection, cancel}, 0, 0, 0},
            Case{"left", {takeHeart, begin, cancel}, 1, 0, 0},
-           Case{"won, and the opponent leaves", {takeHeart, win, cancel, refund}, 1, 1, 15},
+           Case{"won, and the opponent leaves", {takeHeart, begin, win, loseConnection}, 1, 1, 15},
            Case{"the program is killed", {takeHeart, kill}, 1, 0, 0},
            Case{"the program is killed after the verdict", {takeHeart, win, kill, cancel}, 1, 1, 15},
        }) {
@@ -214,7 +217,7 @@ TEST_F(Lobby, MatchCostsOneHeartAndCountsOnce) {
     EXPECT_EQ(hearts - energy().getEnergyPoints(), c.hearts);
     EXPECT_EQ(Versus::getPVPBattleCountTotal() - battles, c.battles);
     EXPECT_EQ(Versus::getPVPScoreTotal() - score, c.score);
-    rooms().cancelMatch();
+    rooms().matching.cancel();
     energy().addEnergyPoints(1);
   }
 }
