@@ -316,6 +316,8 @@ void FormPVP::handleOpponent(const Value& roomInfo, Matching::OpponentKind kind)
   if (!findContestant(roomInfo, true) || !findContestant(roomInfo, false)) return;
   if (!rooms_->matching.setOpponent(kind)) return;
   popupHold_ = FuncOrderManager::hold();
+  forms::Layers::empty(forms::Layer::Form);  // such as mail, which would hide the greeting
+  if (hand_) hand_->setVisible(false);
   handleRoomInfo(roomInfo);
   secondTimer_.stop();
   core::Util::waitDo(

@@ -2,12 +2,13 @@
 #include "Forms.h"
 #include "engine/core/GameEnds.h"
 #include "engine/forms/SceneTransForm.h"
-#include "engine/texts/Text.h"
+#include "game/battle/Battles.h"
 #include "game/scenes/Services.h"
 #include "game/versus/BoxChangeShow.h"
 #include "game/versus/FormPVP.h"
 #include "game/versus/PVPBattleResultEffect.h"
 #include "game/versus/PVPRobotManager.h"
+#include "game/versus/VersusBehavior.h"
 #include "platform/display/TextField.h"
 #include "rules/online/Wire.h"
 #include "rules/profile/EnergyManager.h"
@@ -249,5 +250,67 @@ TEST_F(Lobby, InvalidDataOfAnOpponentIsReplaced) {
     EXPECT_EQ(read->sceneShow, 10000);
     EXPECT_EQ(read->baseShow, 12000);
     EXPECT_TRUE(read->level >= 0 && read->level < 35) << read->level;
+  }
+}
+
+namespace {
+
+// Plays whole matches against the robot, from the lobby to the battle and back.
+struct RobotMatches : Battles {
+  void SetUp() override {
+    Battles::SetUp();
+    online::Client::destroy();
+    online::Client::gameTransport() = [](auto&, auto&, auto callback) {
+      callback(online::xxteaEncode(R"({"result":"SUCCESS","account_info":{"nickname":"Bert"}})"));
+    };
+    Player::destroy();
+    Player::onlineUserData = base::make<Account>();
+    Player::open(0, "anna");
+    profile::Progress::openStage(1);
+    scenes::services().menu.make = [](const scenes::Menu& request, const auto& built) {
+      auto menu = base::make<scenes::Scene>();
+      menu->addChild(base::make<FormPVP>(request.detail));
+      built();
+      return menu;
+    };
+    scenes::services().battle(arena::Mode::Robot).make = [](const auto& request, const auto& built) {
+      return base::make<battle::GemScene>(request, built, robotBehavior());
+    };
+    scenes::gotoHudMenuMain({.page = scenes::Page::Versus});
+    until(&scenes::isInHudMenu);
+  }
+  void TearDown() override {
+    Player::destroy();
+    Player::onlineUserData = nullptr;
+    Battles::TearDown();
+  }
+};
+
+}  // namespace
+
+// A match that the player leaves costs a heart, but doesn't count.
+TEST_F(RobotMatches, CostOneHeartEach) {
+  struct Case {
+    const char* what;
+    void (*end)();
+    int wins;
+  };
+  for (const Case& c :
+       {Case{"left", [] { scenes::gotoHudMenuMain({.page = scenes::Page::Versus}); }, 0},
+        Case{"won", [] { Battle::current()->judge->playerWin(); }, 1}}) {
+    SCOPED_TRACE(c.what);
+    const int hearts = profile::EnergyManager::getInstance().getEnergyPoints();
+    EXPECT_TRUE(find(stage, "hand"));
+    tap("BtnMatch");
+    auto mail = base::make<platform::Container>();
+    Layers::add(Layer::Form, mail);
+    until("DialogCloud");
+    EXPECT_TRUE(mail->disposed()) << "it would hide the greeting";
+    EXPECT_FALSE(find(stage, "hand")) << "the button below it is disabled";
+    until([] { return Battle::current() && Battle::current()->runs(battle::Lane); });
+    c.end();
+    until(&scenes::isInHudMenu);
+    EXPECT_EQ(hearts - profile::EnergyManager::getInstance().getEnergyPoints(), 1);
+    EXPECT_EQ(Versus::getPVPWinCountTotal(), c.wins);
   }
 }
