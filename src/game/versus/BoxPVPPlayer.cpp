@@ -4,6 +4,7 @@
 #include "engine/core/Util.h"
 #include "engine/texts/Text.h"
 #include "game/effects/Effects.h"
+#include "game/scenes/Scenes.h"
 #include "game/versus/EffectArrowUpDown.h"
 #include "rules/tables/PVPLevelDataManager.h"
 
@@ -223,12 +224,11 @@ void BoxPVPPlayer::addBanner() {
   banner_->setTouchable(false);
   put(*this, banner_, {show.x + (show.width - banner_->width()) / 2, show.y + kLowerEdge - banner_->height()});
   banner_->setVisible(false);
-  if (isLobbyVisible_) dropResult();
+  if (scenes::isInHudMenu()) dropResult();
 }
 
 void BoxPVPPlayer::dropResult() {
   constexpr double kDropHeight = 100;
-  isLobbyVisible_ = true;
   if (!banner_ || banner_->visible()) return;
   banner_->setVisible(true);
   Tween::to(
@@ -241,7 +241,6 @@ void BoxPVPPlayer::clearPVPBattleResultView() {
     if (mark) mark->removeFromParent(true);
   banner_ = nullptr;
   arrow_ = nullptr;
-  isLobbyVisible_ = false;
   show_->toIdle();
 }
 

@@ -68,7 +68,7 @@ class BoxPVPPlayer : public forms::View {
   const Side side_;
   const Buttons buttons_;
   std::string userID_;  // the player who is shown
-  bool isPrepared_ = false, isLobbyVisible_ = false;
+  bool isPrepared_ = false;
   base::Ref<platform::DisplayObject> grid_, searching_;
   base::Ref<platform::Container> underLevel_, effects_, speechBubble_;
   base::Ref<platform::TextField> name_, rank_;

@@ -11,7 +11,6 @@
 #include "rules/profile/Codes.h"
 #include "rules/profile/Versus.h"
 #include "rules/tables/ItemPropertyManager.h"
-#include "rules/versus/PVPRobotAIManager.h"
 
 namespace versus {
 
@@ -114,8 +113,6 @@ Value playerEntry(const Value& joinData, bool isHost) {
 
 bool PVPRobotManager::createRobotRoomInfo() {
   if (!Player::onlineUserData || randomRobotName_.empty()) return false;
-  robotDifficultyLevel = PVPRobotAIManager::difficultyLevel(
-      Versus::getPVPBattleCountTotal(), Versus::getPVPWinningStreakCurrent(), Versus::getPVPLosingStreakCurrent());
   Value room = newPVPRoomData();
   room.set("state", "0");
   Rooms::getInstance().battleResultRoomInfo = Value::record(

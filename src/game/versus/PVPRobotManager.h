@@ -15,8 +15,6 @@ class PVPRobotManager : public base::Object {
   static PVPRobotManager& getInstance();
   void onCreate() override;
 
-  int robotDifficultyLevel = 0;  // see `PVPRobotAIManager::difficultyLevel`
-
   void randomRobotNameFromServer();
   bool createRobotRoomInfo();  // creates the info that a real room would send; false: no name yet
   // Stores the result of the battle that has just ended. `verdict` is this player's.

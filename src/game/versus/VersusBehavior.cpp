@@ -12,6 +12,7 @@
 #include "game/versus/PVPRobotManager.h"
 #include "game/versus/PVPRoomConnectionManager.h"
 #include "rules/profile/Codes.h"
+#include "rules/profile/Versus.h"
 #include "rules/versus/Match.h"
 #include "rules/versus/PVPRobotAIManager.h"
 
@@ -19,6 +20,7 @@ namespace versus {
 
 using battle::BattleBehavior, battle::BaseStyle, battle::GemScene;
 using core::Util::callFunctionDelay;
+using profile::Versus;
 using Rooms = PVPRoomConnectionManager;
 using Banner = PVPBattleResultEffect;
 
@@ -99,7 +101,8 @@ BattleBehavior robotBehavior() {
   BattleBehavior behavior = commonBehavior(Rooms::getInstance().battleResultRoomInfo);
   behavior.prepare = [](const base::Life& life, const scenes::Battle& request, BattleBehavior::Callback prepared) {
     auto handleBattle = [=](const base::Ref<battle::Battle>& battle) {
-      int level = PVPRobotManager::getInstance().robotDifficultyLevel;
+      int level = PVPRobotAIManager::difficultyLevel(
+          Versus::getPVPBattleCountTotal(), Versus::getPVPWinningStreakCurrent(), Versus::getPVPLosingStreakCurrent());
       if (battle) bindTestKey(life, PVPRobotAIManager::attach(*battle, level));
       prepared(battle);
     };
