@@ -29,8 +29,6 @@ using forms::FormConfirm, forms::LoadingAction;
 using profile::Player, profile::Network, profile::SNS_LOCAL;
 using texts::Text;
 
-constexpr core::Event<> kHeartBeatFailed{"event_client_heart_beat_failed_logout"};
-
 bool isLoggingIn = false;
 bool hasLoggedOut = false;  // the player has logged out, and hasn't logged in again
 // The service or a lost connection has ended the session. The player must log in by hand then: if two devices logged in
@@ -163,7 +161,6 @@ void handleLostSession(const std::string& message, FormConfirm::Type type) {
     forgetAccount();
     return forms::toast(message);
   }
-  GlobalEventManager::dispatchEvent(kHeartBeatFailed);
   constexpr int kWaitMs = 100;
   // Input is off while a curtain is closed or a versus match shows its result. The question waits until the player can
   // answer it.
