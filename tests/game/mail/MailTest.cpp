@@ -235,4 +235,7 @@ TEST_F(MailTest, PagesOfWithdrawnNewsDisappear) {
   EXPECT_EQ(turnPage("btnNext"), "3/3");
   publish(1);
   EXPECT_EQ(turnPage("btnPrev"), "1/1");
+  tap(*form->child("btnClose"));
+  runFrames(50);
+  EXPECT_FALSE(FormAnnouncement::getExistInstance());
 }

@@ -89,6 +89,20 @@ TEST_F(RoomSearchTest, ReturnsToItsOpponentAfterALostAnswer) {
   EXPECT_NE(bert.rooms->roomID(), carl.rooms->roomID());
 }
 
+// Anna joins her room, but never receives its info.
+TEST_F(RoomSearchTest, TriesAgainIfARoomIsSilent) {
+  Player anna = player("anna");
+  bool isSilent = true, isFound = false;
+  anna.service->transport = [&, send = anna.service->transport](auto& request, auto& fields, const auto& callback) {
+    if (!isSilent || request.path != online::kRoomReceive.path) send(request, fields, callback);
+  };
+  auto attempt = search(anna, 1, [&] { isFound = true; });
+  runLoop(10);
+  isSilent = false;
+  runLoop(250);
+  EXPECT_TRUE(isFound);
+}
+
 // The search prefers an opponent who waits for this player, then the closest level. It skips rooms that are reserved
 // for somebody else.
 TEST_F(RoomSearchTest, ChoosesTheBestRoom) {
