@@ -1,11 +1,8 @@
 #include "Account.h"
-#include "Forms.h"
-#include "engine/core/GameEnds.h"
 #include "engine/forms/FormConfirm.h"
 #include "engine/forms/SceneTransForm.h"
 #include "engine/texts/Text.h"
-#include "game/battle/GemScene.h"
-#include "game/scenes/Services.h"
+#include "game/battle/Battles.h"
 #include "game/versus/Contestant.h"
 #include "game/versus/FormPVP.h"
 #include "game/versus/PVPRoomConnectionManager.h"
@@ -20,16 +17,17 @@ using profile::Player;
 using texts::Text;
 using Rooms = PVPRoomConnectionManager;
 
+namespace {
+
 // Logs in this player and an opponent to the same service. Tests can break each of the two connections.
-struct CurtainTest : Forms {
+struct CurtainTest : Battles {
   struct LoggedInAccount : Account {
     std::string userID() const override { return std::to_string(online::Client::getInstance().accountID()); }
   };
   using Connection = service::Connection;
 
   void SetUp() override {
-    Forms::SetUp();
-    install();
+    Battles::SetUp();
     service = std::make_unique<service::Service>(service::Service::Options{.data = folder / "service.db"});
     online::Client::destroy();
     online::Client::gameTransport() = [this](const auto&... request) { connection.ask(*service, request...); };
@@ -38,31 +36,29 @@ struct CurtainTest : Forms {
     opponentsRooms = base::make<versus::Client>(opponent);
     online::Client::getInstance().registerAccount("anna", "secret", "", "", "", {});
     opponent->registerAccount("bert", "secret", "", "", "", {});
-    for (int i = 0; i < 50 && !(opponent->isLogin() && online::Client::getInstance().isLogin()); ++i) run(100);
+    until([&] { return opponent->isLogin() && online::Client::getInstance().isLogin(); });
+    Player::destroy();
     Player::onlineUserData = base::make<LoggedInAccount>();
     Player::open(0, "anna");
+    scenes::services().menu.make = [](const auto&, const auto& built) {
+      built();
+      return base::make<scenes::Scene>();
+    };
     scenes::services().battle(arena::Mode::Online) = {
-        .make =
-            [](const auto&, const auto& built) {
-              built();
-              return base::make<scenes::Scene>();
-            },
+        .make = [](const auto& request,
+                   const auto& built) { return base::make<battle::GemScene>(request, built, versusBehavior()); },
         .opensCurtain = false};
   }
   void TearDown() override {
     forms::FormConfirm::removeAllForm();
     opponentsRooms->clear();
-    core::gameEnds().send();
-    core::endGame();
-    scenes::services() = {};
-    Player::destroy();
+    Battles::TearDown();
     Player::onlineUserData = nullptr;
     opponentsRooms = nullptr;
     opponent = nullptr;
     online::Client::destroy();
     online::Client::gameTransport() = nullptr;
     service = nullptr;
-    Forms::TearDown();
   }
 
   static Rooms& rooms() { return Rooms::getInstance(); }
@@ -76,6 +72,7 @@ struct CurtainTest : Forms {
     EXPECT_TRUE(rooms().matching.takeHeart());
     return search;
   }
+  void getOpponentReady() const { opponentsRooms->send("NTF_CLIENT_BATTLE_SCENE_OK", base::Value::list({""})); }
 
   static std::string shownMessage() {
     auto* box = dynamic_cast<platform::Container*>(forms::Layers::of(forms::Layer::Confirm)->childByName("confirm"));
@@ -95,61 +92,76 @@ struct CurtainTest : Forms {
   Connection connection, opponentsConnection;
   base::Ref<online::Client> opponent;
   base::Ref<versus::Client> opponentsRooms;
-  base::Scope scope;
 };
 
-TEST_F(CurtainTest, OpensForBothOrReportsWhoIsMissing) {
-  using Lost = Matching::LostConnection;
+}  // namespace
+
+TEST_F(CurtainTest, PlayersFightUnlessOneIsMissing) {
+  const std::string none, &own = Text::TEXT_PVP_MATCHING_SELF_DISCONNECT,
+                          &opponents = Text::TEXT_PVP_MATCHING_OPPENENT_DISCONNECT;
   struct Case {
     const char* what;
-    void (*disturb)(CurtainTest& test);
-    double timeLimitMs;  // ms until the curtain has to be open
-    Lost missing;        // the player who is missing then
+    std::function<void()> disturb;  // called while this player waits behind the curtain
+    double timeLimitMs;             // ms until the battle runs, or a message says who is missing
+    const std::string& message;
   };
   for (const Case& c : {
+           Case{"the opponent leaves", [&] { opponentsRooms->disconnect(); }, 1000, opponents},
+           Case{"the opponent is offline", [&] { opponentsConnection.state = Connection::Cut; }, 16000, opponents},
+           Case{"this player is offline", [&] { connection.state = Connection::Cut; }, 19000, own},
+           Case{"the opponent never gets ready", [] {}, 21000, opponents},
            Case{
-               "the opponent leaves", [](CurtainTest& test) { test.opponentsRooms->disconnect(); }, 1000,
-               Lost::Opponent},
+               "the opponent leaves during the battle",
+               [&] {
+                 getOpponentReady();
+                 run(3000);
+                 opponentsRooms->disconnect();
+               },
+               1000, opponents},
            Case{
-               "the opponent is offline", [](CurtainTest& test) { test.opponentsConnection.state = Connection::Cut; },
-               16000, Lost::Opponent},
-           Case{
-               "this player is offline", [](CurtainTest& test) { test.connection.state = Connection::Cut; }, 19000,
-               Lost::Own},
-           Case{"the opponent never gets ready", [](CurtainTest&) {}, 21000, Lost::Opponent},
+               "this player goes offline during the battle",
+               [&] {
+                 getOpponentReady();
+                 run(3000);
+                 connection.state = Connection::Cut;
+               },
+               19000, own},
            Case{
                "the opponent is slow, but gets ready",
-               [](CurtainTest& test) {
-                 test.run(14000);
-                 test.opponentsRooms->send("NTF_CLIENT_BATTLE_SCENE_OK", base::Value::list({""}));
+               [&] {
+                 run(14000);
+                 getOpponentReady();
                },
-               15000, Lost::None},
+               15000, none},
        }) {
     SCOPED_TRACE(c.what);
-    int hearts = profile::EnergyManager::getInstance().getEnergyPoints();
+    constexpr double kCurtainMs = 2500;
+    const int hearts = profile::EnergyManager::getInstance().getEnergyPoints();
     auto search = joinBoth();
-    scenes::enterGemSceneAction({.mode = arena::Mode::Online}, {.built = [] { rooms().awaitOpponent(); }});
-    run(3000);
+    bool isReady = false;
+    auto built = [&] {
+      isReady = true;
+      rooms().awaitOpponent();
+    };
+    scenes::enterGemSceneAction(
+        {.stage = FormPVP::PVP_SCENE_STAGE_INDEX, .mode = arena::Mode::Online}, {.built = built});
+    until([&] { return isReady; });
+    run(kCurtainMs);
     EXPECT_TRUE(forms::SceneTransForm::isUp());
-    c.disturb(*this);
-    run(c.timeLimitMs);
+    c.disturb();
+    run(c.timeLimitMs + kCurtainMs);
     EXPECT_FALSE(forms::SceneTransForm::isUp());
-    EXPECT_EQ(rooms().matching.lostConnection(), c.missing);
-    const bool isPlayed = c.missing == Lost::None;
-    EXPECT_EQ(rooms().remindPlayerWhenOpponentDisconnected([this] { note("message"); }), !isPlayed);
-    EXPECT_EQ(log, isPlayed ? "" : "message ");
-    if (!isPlayed)
-      EXPECT_EQ(
-          shownMessage(), c.missing == Lost::Own ? Text::TEXT_PVP_MATCHING_SELF_DISCONNECT
-                                                 : Text::TEXT_PVP_MATCHING_OPPENENT_DISCONNECT);
+    EXPECT_EQ(shownMessage(), c.message);
+    const bool isPlayed = c.message.empty();
+    EXPECT_EQ(Battle::current()->runs(battle::Lane), isPlayed);
     EXPECT_EQ(rooms().client->isConnected(), isPlayed);
-    EXPECT_EQ(hearts - profile::EnergyManager::getInstance().getEnergyPoints(), isPlayed);
-    log.clear();
     connection.state = opponentsConnection.state = Connection::Whole;
     forms::FormConfirm::removeAllForm();
     search->stop();
     opponentsRooms->disconnect();
-    rooms().matching.cancel();
+    scenes::gotoHudMenuMain({});
+    run(2000);
+    EXPECT_EQ(hearts - profile::EnergyManager::getInstance().getEnergyPoints(), isPlayed);
     waitUntilTheyCanMeet();
   }
 }
