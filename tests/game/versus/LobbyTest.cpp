@@ -267,6 +267,7 @@ struct RobotMatches : Battles {
     Player::onlineUserData = base::make<Account>();
     Player::open(0, "anna");
     profile::Progress::openStage(1);
+    Versus::setPVPScoreLevel(20);  // so high that a few matches lead to no new level, which could give hearts
     scenes::services().menu.make = [](const scenes::Menu& request, const auto& built) {
       auto menu = base::make<scenes::Scene>();
       menu->addChild(base::make<FormPVP>(request.detail));
@@ -293,14 +294,15 @@ TEST_F(RobotMatches, CostOneHeartEach) {
   struct Case {
     const char* what;
     void (*end)();
-    int wins;
+    int wins, losses;
   };
   for (const Case& c :
-       {Case{"left", [] { scenes::gotoHudMenuMain({.page = scenes::Page::Versus}); }, 0},
-        Case{"won", [] { Battle::current()->judge->playerWin(); }, 1}}) {
+       {Case{"left", [] { scenes::gotoHudMenuMain({.page = scenes::Page::Versus}); }, 0, 0},
+        Case{"won", [] { Battle::current()->judge->playerWin(); }, 1, 0},
+        Case{"lost", [] { Battle::current()->judge->playerLoss(); }, 1, 1}}) {
     SCOPED_TRACE(c.what);
     const int hearts = profile::EnergyManager::getInstance().getEnergyPoints();
-    EXPECT_TRUE(find(stage, "hand"));
+    EXPECT_EQ(bool(find(stage, "hand")), c.wins + c.losses < 2) << "only before the first match";
     tap("BtnMatch");
     auto mail = base::make<platform::Container>();
     Layers::add(Layer::Form, mail);
@@ -312,5 +314,10 @@ TEST_F(RobotMatches, CostOneHeartEach) {
     until(&scenes::isInHudMenu);
     EXPECT_EQ(hearts - profile::EnergyManager::getInstance().getEnergyPoints(), 1);
     EXPECT_EQ(Versus::getPVPWinCountTotal(), c.wins);
+    EXPECT_EQ(Versus::getPVPLoseCountTotal(), c.losses);
+    log.clear();
+    core::FuncOrderManager::push([this](auto) { note("popup"); });
+    run(4000);
+    EXPECT_EQ(log, "popup ");
   }
 }
