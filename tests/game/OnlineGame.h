@@ -25,12 +25,13 @@ struct OnlineGame : RunningGame {
     ASSERT_TRUE(start());
     scenes::services().menu.make = [this](const scenes::Menu&, const scenes::Done& built) {
       struct Menu : scenes::Scene {
-        explicit Menu(int& interruptions) : interruptions(interruptions) {}
-        void interrupted() override { ++interruptions; }
-        int& interruptions;
+        explicit Menu(OnlineGame& test) : test(test) {}
+        void interrupted() override { ++test.interruptions; }
+        void leaving() override { ++test.departures; }
+        OnlineGame& test;
       };
       built();
-      return base::make<Menu>(interruptions);
+      return base::make<Menu>(*this);
     };
     connection = {};
   }
@@ -66,5 +67,5 @@ struct OnlineGame : RunningGame {
   std::unique_ptr<service::Service> service;
   Connection connection{.state = Connection::Cut};  // offline during the start, so that the login form stays closed
   std::string requestedPaths;
-  int interruptions = 0;
+  int interruptions = 0, departures = 0;  // how often the menu was informed
 };

@@ -97,6 +97,15 @@ TEST_F(LoginTest, LostSessionLeadsToTheTitleScreen) {
   }
 }
 
+TEST_F(LoginTest, NewNicknameReachesTheService) {
+  login(LoginRequest::New);
+  Login::login({.name = "anna", .password = "secret", .nickname = "Ann", .updatesNickname = true}, [](int) {});
+  runFrames(100);
+  EXPECT_TRUE(logout());
+  login();
+  EXPECT_EQ(Player::onlineUserData->nickName(), "Ann");
+}
+
 TEST_F(LoginTest, LogoutWaitsForAllUploads) {
   login(LoginRequest::New);
   play();
@@ -127,7 +136,8 @@ TEST_F(LoginTest, DeviceAccountLogsInAutomatically) {
   Login::loginByDevice("", [](int) {});
   runFrames(100);
   ASSERT_TRUE(Player::onlineUserData);
-  std::string name = Player::onlineUserData->accountName();
+  std::string name = Player::onlineUserData->accountName(), device = Client::getInstance().device();
+  EXPECT_NE(device, "");
   enum { StaysLoggedIn, PlaysOnAfterwards, LogsOut };
   for (auto scenario : {StaysLoggedIn, PlaysOnAfterwards, LogsOut}) {
     SCOPED_TRACE(scenario);
@@ -141,6 +151,7 @@ TEST_F(LoginTest, DeviceAccountLogsInAutomatically) {
     ASSERT_TRUE(platform::App::open({.width = 240, .height = 160, .visible = false}));
     ASSERT_TRUE(start());
     runFrames(100);
+    EXPECT_EQ(Client::getInstance().device(), device);
     ASSERT_EQ(bool(Player::onlineUserData), scenario != LogsOut);
     if (scenario != LogsOut) EXPECT_EQ(Player::onlineUserData->accountName(), name);
   }
@@ -290,6 +301,7 @@ TEST_F(LoginTest, ProgramUploadsEverythingBeforeItExits) {
   EXPECT_FALSE(platform::App::exiting());
   runFrames(10);
   EXPECT_TRUE(platform::App::exiting());
+  EXPECT_EQ(departures, 1);
   EXPECT_NE(requestedPaths.find("/storage/save"), requestedPaths.npos);
 }
 

@@ -89,18 +89,25 @@ TEST_F(RoomSearchTest, ReturnsToItsOpponentAfterALostAnswer) {
   EXPECT_NE(bert.rooms->roomID(), carl.rooms->roomID());
 }
 
-// Anna joins her room, but never receives its info.
-TEST_F(RoomSearchTest, TriesAgainIfARoomIsSilent) {
+// Either Anna can't join a room, or she never receives its info.
+TEST_F(RoomSearchTest, TriesAgainAfterAFailure) {
   Player anna = player("anna");
-  bool isSilent = true, isFound = false;
+  std::string_view failing;
   anna.service->transport = [&, send = anna.service->transport](auto& request, auto& fields, const auto& callback) {
-    if (!isSilent || request.path != online::kRoomReceive.path) send(request, fields, callback);
+    if (request.path != failing) return send(request, fields, callback);
+    if (failing == online::kRoomJoin.path) callback({});
   };
-  auto attempt = search(anna, 1, [&] { isFound = true; });
-  runLoop(10);
-  isSilent = false;
-  runLoop(250);
-  EXPECT_TRUE(isFound);
+  for (std::string_view path : {online::kRoomJoin.path, online::kRoomReceive.path}) {
+    SCOPED_TRACE(path);
+    failing = path;
+    bool isFound = false;
+    auto attempt = search(anna, 1, [&] { isFound = true; });
+    runLoop(10);
+    failing = "";
+    runLoop(250);
+    EXPECT_TRUE(isFound);
+    attempt->stop();
+  }
 }
 
 // The search prefers an opponent who waits for this player, then the closest level. It skips rooms that are reserved

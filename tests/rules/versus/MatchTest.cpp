@@ -202,6 +202,32 @@ TEST_F(Matches, LimitTheUnitsThatAHostReports) {
   battle->clear();
 }
 
+// A soldier that didn't reach the guest's lane is added there, and it dies when it dies on the host's.
+TEST_F(Matches, GuestFollowsTheHostsLane) {
+  auto match = base::make<Match>(false, [](auto&, auto&) {});
+  options.hooks = match->hooks();
+  auto battle = base::make<Battle>(options);
+  match->begin(*battle);
+  battle->resume(battle::PauseReason::Start);
+  for (bool isHosts : {true, false}) {
+    UnitRecord soldier{.index = isHosts ? 5 : 6, .type = 1, .hp = 9, .x = 300};
+    auto report = [&](const char* list) {
+      Value player = Value::record({{"IsHost", isHosts}, {list, writeAll(std::vector{soldier}, Sender::Room)}});
+      Value process = Value::record({{"Players", Value::list({player})}});
+      match->handle("NTF_BATTLE_PROCESS_INFOS", Value::list({false, *platform::writeJson(process)}));
+      battle->tick(100);
+    };
+    for (int i = 0; i <= LanxManager_PVPGuest::DIFF_TOLERANCE_COUNT; ++i) report("BattleProcessUnitInfos");
+    auto* unit = battle->lane->unit(soldier.index);
+    ASSERT_TRUE(unit);
+    EXPECT_EQ(unit->side(), isHosts ? Side::Left : Side::Right);
+    soldier.isDead = true;
+    report("BattleProcessDeadUnitInfos");
+    EXPECT_FALSE(battle->lane->unit(soldier.index));
+  }
+  battle->clear();
+}
+
 // A player's own soldiers and magic reach the lane only once the room has confirmed them. The same goes for the end of
 // the battle.
 TEST_F(Matches, ShowSoldiersOnlyOnceTheRoomConfirmsThem) {
