@@ -41,6 +41,18 @@ TEST_F(AccountWindows, DoubleTapOnASwitchCountsOnce) {
   FormSetting::getExistInstance()->dispose();
 }
 
+TEST_F(AccountWindows, TitleHasOneSwitchForMusicAndEffects) {
+  using profile::Player;
+  install();
+  Player::initCommonSystemInfo(true);
+  FormSetting::show();
+  run(1000);
+  tap("volume");
+  EXPECT_EQ(Player::bgMusicVolume(), 0);
+  EXPECT_EQ(Player::effectMusicVolume(), 0);
+  FormSetting::getExistInstance()->dispose();
+}
+
 TEST_F(AccountWindows, LanguageChoiceCanBeCanceled) {
   install();
   FormSelectLanguage::show(nullptr);

@@ -9,7 +9,9 @@
 #include "game/OnlineGame.h"
 #include "game/mail/FormAnnouncement.h"
 #include "game/mail/FormPushNotification.h"
+#include "game/mail/PlacardAndPushListener.h"
 #include "game/mail/Unread.h"
+#include "platform/app/Device.h"
 #include "platform/input/Keys.h"
 
 using mail::FormAnnouncement, mail::FormPushNotification, mail::Letter, mail::Letters;
@@ -19,8 +21,9 @@ constexpr const char* kNotice = "gemui_vexel/formpushnotification/FormPushNotifi
 struct MailForms : Forms {
   base::Bytes packNotice() const {
     std::vector<std::pair<std::string, std::string>> files;
-    for (const char* end : {".atf", ".xml", "_LayoutInfo.xml"}) {
-      std::string name = "assets/" + std::string(kNotice) + end;
+    const std::string picture = std::string("assets/") + kNotice, words = "language_en_desktop/" + picture + "Languge";
+    for (const std::string& name :
+         {picture + ".atf", picture + ".xml", picture + "_LayoutInfo.xml", words + ".atf", words + ".xml"}) {
       std::ifstream in(folder / "package" / name, std::ios::binary);
       files.emplace_back(name, std::string(std::istreambuf_iterator<char>(in), {}));
     }
@@ -60,7 +63,7 @@ TEST_F(MailForms, NoticeIsQueuedAfterItsDownload) {
   server.put("/notice.zip", base::asText(packNotice()));
   using core::FuncOrderManager;
   auto battle = FuncOrderManager::hold();
-  FormPushNotification::show(1, {.pushResUrl = server.url + "/notice.zip"});
+  FormPushNotification::show(1, {.pushResUrl = server.url + "/notice.zip", .pushTagUrl = "https://velbrook.example"});
   EXPECT_EQ(FuncOrderManager::length(), 0);
   waitUntil([&] {
     run(20);
@@ -71,6 +74,10 @@ TEST_F(MailForms, NoticeIsQueuedAfterItsDownload) {
   run(2000);
   auto* notice = FormPushNotification::getExistInstance();
   EXPECT_TRUE(notice && notice->parent());
+  auto browser = std::exchange(platform::Device::browser, [this](const std::string& address) { note(address); });
+  tap("btnLink");
+  EXPECT_EQ(log, "https://velbrook.example ");
+  platform::Device::browser = browser;
   notice->dispose();
   run(20);
   EXPECT_FALSE(FuncOrderManager::isRunning());
@@ -213,6 +220,13 @@ TEST_F(MailTest, GuestDoesntTakeAwardsOfTheAccount) {
   }
 }
 
+TEST_F(MailTest, NoticeThatComesLaterIsShownAsWell) {
+  using mail::PlacardAndPushListener;
+  *PlacardAndPushListener::NEED_GET_PUSH_INFO = false;  // the menu has shown the first one
+  Client::getInstance().noticeCame().send();
+  EXPECT_TRUE(*PlacardAndPushListener::NEED_GET_PUSH_INFO);
+}
+
 TEST_F(MailTest, PagesOfWithdrawnNewsDisappear) {
   auto publish = [this](int count) {
     std::ofstream out(folder / "letters.tsv");
@@ -235,6 +249,12 @@ TEST_F(MailTest, PagesOfWithdrawnNewsDisappear) {
   EXPECT_EQ(turnPage("btnNext"), "3/3");
   publish(1);
   EXPECT_EQ(turnPage("btnPrev"), "1/1");
+
+  // The answer comes when the player has already returned to the list.
+  connection.next = {Connection::Cut};
+  tap(*form->child("containerMailBox/boxMail0/btnCheck"));
+  tap(*form->child("containerMailContent/btnReturn"));
+  runFrames(200);
   tap(*form->child("btnClose"));
   runFrames(50);
   EXPECT_FALSE(FormAnnouncement::getExistInstance());

@@ -8,6 +8,7 @@
 #include "game/shell/Game.h"
 #include "game/shell/LanguageSwitch.h"
 #include "rules/profile/Player.h"
+#include "rules/tables/PromotionDataManager.h"
 
 namespace fs = std::filesystem;
 using config::ConfigDynamic, texts::LanguageManager, texts::Text;
@@ -88,8 +89,12 @@ TEST_F(LanguageSwitch, InstalledLanguageNeedsNoServer) {
   shell::changeLanguage("kr");
   runFrames();
   EXPECT_FALSE(platform::Stage::current()->input());
+  const auto offers = tables::PromotionDataManager::PROMOTION_DATA_DICT;
   EXPECT_TRUE(waitForTitle("kr"));
   EXPECT_TRUE(platform::Stage::current()->input());
+  runFrames(50);
+  ASSERT_EQ(tables::PromotionDataManager::PROMOTION_DATA_DICT.size(), offers.size());
+  EXPECT_NE(tables::PromotionDataManager::PROMOTION_DATA_DICT.begin()->second.name, offers.begin()->second.name);
   shell::changeLanguage("en");
   shell::Game::initPlayer({.mode = 1});
   EXPECT_FALSE(waitForTitle("en")) << "the language must not change once the player has started a game";
