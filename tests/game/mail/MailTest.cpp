@@ -156,6 +156,16 @@ TEST_F(MailTest, AttachmentIsTakenOnceOverAnyConnection) {
     EXPECT_EQ(Player::gold(), gold += kGold);
     EXPECT_NE(openNext()->id, letter->id);
   }
+  // The report that was lost is repeated when the player opens the letters again.
+  Letters::of(Letters::Mail).reportClaims();
+  runFrames(50);
+  int reported = 0;
+  auto count = [&](int, const base::Value& reply) {
+    for (const base::Value& letter : reply["message_list"].items()) reported += letter["is_download"].integer() > 0;
+  };
+  Client::getInstance().getMailList(0, 0, 0, 9, Client::MAIL_LIST_TYPE_NORMAL, {{}, count});
+  runFrames(50);
+  EXPECT_EQ(reported, 4);
   *mail::Unread::curMailNewCount_ = 9;  // an outdated count, as if the operator had withdrawn letters since
   openNext();
   EXPECT_EQ(Letters::of(Letters::Mail).unread(), 4);

@@ -291,18 +291,24 @@ TEST_F(LoginTest, PasswordIsRememberedUntilLogout) {
   }
 }
 
-TEST_F(LoginTest, ProgramUploadsEverythingBeforeItExits) {
+TEST_F(LoginTest, ProgramUploadsEverythingBeforeItIsHiddenOrExits) {
   login(LoginRequest::New);
   play();
   runFrames(200);
-  Player::setGold(90);
-  requestedPaths.clear();
-  platform::App::exit();
-  EXPECT_FALSE(platform::App::exiting());
-  runFrames(10);
+  auto uploadsWhen = [this](const std::function<void()>& leave) {
+    Player::setGold(Player::gold() + 10);
+    requestedPaths.clear();
+    leave();
+    EXPECT_FALSE(platform::App::exiting());
+    runFrames(10);
+    return requestedPaths.find("/storage/save") != requestedPaths.npos;
+  };
+  EXPECT_TRUE(uploadsWhen([] { platform::App::deactivated().send(); }));
+  platform::App::activated().send();
+  runFrames(200);
+  EXPECT_TRUE(uploadsWhen([] { platform::App::exit(); }));
   EXPECT_TRUE(platform::App::exiting());
   EXPECT_EQ(departures, 1);
-  EXPECT_NE(requestedPaths.find("/storage/save"), requestedPaths.npos);
 }
 
 TEST_F(LoginTest, CalendarIsOfferedOnceForEachDate) {
