@@ -223,6 +223,18 @@ TEST_F(Lobby, MatchCostsOneHeartAndCountsOnce) {
   }
 }
 
+TEST_F(Lobby, PointsOfTheWeekStartAnew) {
+  constexpr double kWeek = 7 * 24 * 60 * 60 * 1000.;
+  rooms().setBattleResult(roomInfo(0, 15));
+  for (const char* points : {"15", "0"}) {
+    open();
+    run(400);
+    EXPECT_EQ(textOf("week"), points);
+    Layers::empty(Layer::Base);
+    platform::Clock::step(kWeek);
+  }
+}
+
 TEST_F(Lobby, RobotGetsAReadableName) {
   std::vector<std::string> names{"Bert", "🌸", ""};
   online::Client::getInstance().transport = [&](auto&, auto&, auto callback) {
