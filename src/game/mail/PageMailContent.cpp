@@ -47,7 +47,6 @@ PageMailContent::PageMailContent(FormAnnouncement& form, std::function<void()> c
 }
 
 void PageMailContent::show(const base::Ref<Letter>& letter) {
-  request_.restart();
   letter_ = letter;
   page_->setVisible(true);
   refreshMailContentHandler();

@@ -73,7 +73,6 @@ void Client::handleLostConnection() {
 }
 
 void Client::forgetRoom() {
-  roomScope_.restart();
   for (auto& [id, reply] : std::exchange(requests_, {})) reply({});
 }
 
@@ -90,7 +89,7 @@ void Client::sendRequest(
   std::vector<Value> values{MESSAGE_MAGIC_WORD, lastRequest_, platform::Clock::wall(), timeout};
   values.insert(values.end(), arguments.begin(), arguments.end());
   requests_[lastRequest_] = std::move(reply);
-  platform::Timers::set(roomScope_, timeout, [this, request = lastRequest_] { finishRequest(request, {}); });
+  platform::Timers::set(scope_, timeout, [this, request = lastRequest_] { finishRequest(request, {}); });
   send(type, Value::list(values));
 }
 

@@ -78,7 +78,7 @@ class Client : public base::Object {
   std::map<std::string, base::Signal<const base::Value&>> listeners_;
   std::map<std::uint32_t, ReplyCallback> requests_;
   std::uint32_t lastRequest_ = 0;
-  base::Scope roomScope_;  // for the timeouts of requests; ends with the connection
+  base::Scope scope_;
 };
 
 }  // namespace versus

@@ -29,7 +29,6 @@ const Manager::RoomMessage Manager::kRoomMessages[] = {
      [](auto&, auto& info) { GlobalEventManager::dispatchEvent(NOTIFY_ROOM_PLAYER_INFOS_CHANGED, info); }},
     {"NTF_USER_LEFT", 1,
      [](auto& manager, auto& info) {
-       GlobalEventManager::dispatchEvent(NOTIFY_ROOM_PLAYER_INFOS_CHANGED, info);
        manager.handleLostConnection(Matching::LostConnection::Opponent);
        GlobalEventManager::dispatchEvent(NOTIFY_USER_LEFT, info);
      }},
