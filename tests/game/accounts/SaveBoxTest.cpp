@@ -148,6 +148,18 @@ TEST_F(SaveBox, VersusNeedsAWonLevel) {
   }
 }
 
+TEST_F(SaveBox, DifficultyCanBeChangedWithoutPlaying) {
+  Player::onlineUserData = base::make<Account>();
+  FormLogin::changeLocalOnlineTab(Online);
+  runFrames();
+  std::string asked;
+  scenes::services().chooseDifficulty = [&](bool toPlay, bool isOnline, auto) {
+    asked = fmt::format("{} {}", toPlay, isOnline);
+  };
+  tap("btn_select_difficulty");
+  EXPECT_EQ(asked, "false true");
+}
+
 TEST_F(SaveBox, ShowsTheLastPlayer) {
   FormLogin::changeLocalOnlineTab(Online);
   runFrames();
