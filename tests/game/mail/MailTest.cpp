@@ -13,6 +13,7 @@
 #include "game/mail/Unread.h"
 #include "platform/app/Device.h"
 #include "platform/input/Keys.h"
+#include "rules/profile/Statistics.h"
 
 using mail::FormAnnouncement, mail::FormPushNotification, mail::Letter, mail::Letters;
 
@@ -78,8 +79,10 @@ TEST_F(MailForms, NoticeIsQueuedAfterItsDownload) {
   tap("btnLink");
   EXPECT_EQ(log, "https://velbrook.example ");
   platform::Device::browser = browser;
-  notice->dispose();
-  run(20);
+  tap("btnDeleteMail");
+  tap("btnClose");
+  run(1000);
+  EXPECT_TRUE(profile::Statistics::isNoticeHidden(1));
   EXPECT_FALSE(FuncOrderManager::isRunning());
   profile::Player::destroy();
   config::Config::RES_ROOT = root;

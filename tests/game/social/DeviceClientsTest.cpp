@@ -126,6 +126,7 @@ TEST_F(DeviceClientsTest, FriendsExchangeGiftsOnEachNetwork) {
       ASSERT_TRUE(loginWithNetwork(person, c.network));
       EXPECT_EQ(Player::onlineUserData->accountName(), std::to_string(person + 1) + c.suffix);
     }
+    EXPECT_EQ(Player::localLastLoginType(), c.network) << "the next start logs in there again";
     SnsManager::People people;
     friendNetworks()[c.network]->getFriendsList([&](const auto* all) { people = *all; });
     ASSERT_EQ(people.size(), 1u);
