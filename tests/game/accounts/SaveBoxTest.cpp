@@ -186,6 +186,9 @@ TEST_F(SaveBox, ShowsTheLastPlayableLevel) {
 
 // Without an account, the player can look at the page for online games and return to the local game.
 TEST_F(SaveBox, TabLeadsBackWhileNobodyIsLoggedIn) {
+  FormLogin::changeLocalOnlineTab(Online);
+  core::GlobalEventManager::dispatchEvent(accounts::kLocalDataReset);
+  EXPECT_TRUE(part("btnLocalRight")) << "the box shows the empty slot";
   for (bool account : {false, true}) {
     SCOPED_TRACE(account);
     if (account) Player::onlineUserData = base::make<Account>();

@@ -262,13 +262,26 @@ TEST_F(MailTest, PagesOfWithdrawnNewsDisappear) {
   EXPECT_EQ(turnPage("btnNext"), "3/3");
   publish(1);
   EXPECT_EQ(turnPage("btnPrev"), "1/1");
+}
 
-  // The answer comes when the player has already returned to the list.
-  connection.next = {Connection::Cut};
-  tap(*form->child("containerMailBox/boxMail0/btnCheck"));
-  tap(*form->child("containerMailContent/btnReturn"));
-  runFrames(200);
-  tap(*form->child("btnClose"));
-  runFrames(50);
+TEST_F(MailTest, LetterOpensAndCloses) {
+  play(true);
+  FormAnnouncement::show();
+  runFrames(100);
+  auto* form = FormAnnouncement::getExistInstance();
+  auto tapPart = [&](const char* path, int frames = 50) {
+    tap(*form->child(path));
+    runFrames(frames);
+  };
+  connection.next = {Connection::Cut};  // the answer comes when the player has already returned to the list
+  tapPart("containerMailBox/boxMail0/btnCheck", 0);
+  tapPart("containerMailContent/btnReturn", 200);
+
+  tapPart("containerMailBox/boxMail0/btnCheck");
+  EXPECT_EQ(form->part<platform::TextField>("containerMailContent/txtMailTopic")->text(), "Gold");
+  auto* message = dynamic_cast<platform::TextField*>(Forms::find(form, "txtMailContent"));
+  EXPECT_TRUE(message && message->text() == "for you");
+  tapPart("containerMailContent/btnReturn");
+  tapPart("btnClose");
   EXPECT_FALSE(FormAnnouncement::getExistInstance());
 }

@@ -1,4 +1,5 @@
 #include "engine/core/FuncOrderManager.h"
+#include "engine/core/GlobalEventManager.h"
 #include "engine/forms/FormConfirm.h"
 #include "engine/forms/Layers.h"
 #include "engine/forms/LoadingAction.h"
@@ -8,6 +9,7 @@
 #include "game/rewards/FormSignIn.h"
 #include "platform/input/Keys.h"
 #include "platform/input/TextInput.h"
+#include "rules/online/OnlineProfile.h"
 
 using namespace online;
 
@@ -126,6 +128,15 @@ TEST_F(LoginTest, MessageAboutALostSessionWaitsForInput) {
   runFrames(100);
   EXPECT_EQ(forms::FormConfirm::curConfirmNum(), 0);
   platform::Stage::current()->setInput(true);
+  runFrames(10);
+  EXPECT_EQ(forms::FormConfirm::curConfirmNum(), 1);
+}
+
+TEST_F(LoginTest, PlayerIsToldIfTheServiceRefusesChanges) {
+  login(LoginRequest::New);
+  play();
+  runFrames(200);
+  core::GlobalEventManager::dispatchEvent(OnlineProfile::SYNC_SAVE_FAILED_LOGOUT, std::string("refused"));
   runFrames(10);
   EXPECT_EQ(forms::FormConfirm::curConfirmNum(), 1);
 }
