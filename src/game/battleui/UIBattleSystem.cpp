@@ -38,6 +38,11 @@ void UIBattleSystem::onCreate() {
     if (stage() && stage()->input()) setPaused(!paused_);
   };
   input::KeyboardManager::regKeyBackFuncSoft(this, {scope_, back});
+  // The button is dark while the banner blocks it. Only then, the battle is paused, but doesn't look frozen.
+  auto update = [this] {
+    media::VexelUtil::setLit(*pause_, !battle_.isGamePaused() || battle_.isShownFrozen(battle::Whole));
+  };
+  frame().add({scope_, update});
 }
 
 void UIBattleSystem::setPaused(bool paused) {
