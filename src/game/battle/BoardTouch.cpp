@@ -38,12 +38,12 @@ void BoardTouch::logBoard() {
     }
 }
 
-// Only the end of a touch counts while the board takes no input.
+// Only the end of a touch counts while the battle takes no moves.
 void BoardTouch::handleTouch(const platform::TouchEvent& event) {
   for (const platform::Touch* touch : event.all(this)) {
     const bool isPress = press_ && press_->finger == touch->id;
     if (isPress && touch->phase == TouchPhase::Ended) press_.reset();
-    if (!touchable() || !board_.clickEnable()) continue;
+    if (!battle_.takesMoves()) continue;
     if (touch->phase == TouchPhase::Began) press(*touch);
     if (isPress && touch->phase == TouchPhase::Moved) drag(touch->position);
   }
@@ -81,17 +81,13 @@ void BoardTouch::drag(base::Point at) {
 }
 
 void BoardTouch::tap(ModelGem* gem) {
-  board_.canGemChangePos(selected_.get(), gem) ? swap(selected_, gem) : select(gem);
-}
-
-void BoardTouch::select(ModelGem* gem) {
-  selected_ = gem;
-  view_.select(gem);
+  ModelGem* selected = view_.selected();
+  board_.canGemChangePos(selected, gem) ? swap(selected, gem) : view_.select(gem);
 }
 
 void BoardTouch::swap(base::Ref<ModelGem> from, base::Ref<ModelGem> to) {
   press_.reset();
-  select(nullptr);
+  view_.select(nullptr);
   board_.changeGemPos(from.get(), to.get());
   if (board_.clickEnable()) view_.refuse(from->cell);  // a lesson forbids this swap
 }

@@ -1,15 +1,16 @@
 #pragma once
-// Handles touches on the board while it is at rest. A tap selects a gem; dragging the gem, or tapping a neighbor of it,
-// asks the board to swap them. The board decides whether they may be swapped, and a refused swap costs no move. If
-// several fingers are down, only the latest one counts. The second tap of a double tap selects nothing, but it can
-// become a drag.
+// Handles touches on the board while the battle takes moves. A tap selects a gem; dragging the gem, or tapping a
+// neighbor of it, asks the board to swap them. The board decides whether they may be swapped, and a refused swap costs
+// no move. If several fingers are down, only the latest one counts. The second tap of a double tap selects nothing, but
+// it can become a drag.
 #include "game/battle/BoardView.h"
+#include "rules/battle/Battle.h"
 
 namespace battle {
 
 class BoardTouch : public forms::View {
  public:
-  explicit BoardTouch(board::GemMapData& board, BoardView& view) : board_(board), view_(view) {}
+  BoardTouch(const Battle& battle, BoardView& view) : battle_(battle), board_(*battle.board), view_(view) {}
   void onCreate() override;
 
   // While `callback` is set, a tap calls it with the tapped cell instead of selecting a gem. An empty function lets the
@@ -17,7 +18,7 @@ class BoardTouch : public forms::View {
   void pickCell(std::function<void(board::Cell)> callback) {
     callback_ = std::move(callback);
     press_.reset();
-    select(nullptr);
+    view_.select(nullptr);
   }
 
  private:
@@ -33,12 +34,11 @@ class BoardTouch : public forms::View {
   void press(const platform::Touch& touch);
   void drag(base::Point at);
   void tap(board::ModelGem* gem);
-  void select(board::ModelGem* gem);
   void swap(base::Ref<board::ModelGem> from, base::Ref<board::ModelGem> to);
 
+  const Battle& battle_;
   board::GemMapData& board_;
   BoardView& view_;
-  base::Ref<board::ModelGem> selected_;
   std::optional<Press> press_;
   std::function<void(board::Cell)> callback_;
 };

@@ -84,6 +84,10 @@ void BoardView::onCreate() {
   frame().add(base::handler(this, &BoardView::update));
 }
 
+void BoardView::freeze(bool frozen) {
+  for (const auto& layer : {backBoards_, belowGems_, gems_, overlays_, turnNumbers_}) layer->frozen = frozen;
+}
+
 void BoardView::update() {
   std::erase_if(views_, [](const auto& entry) { return !entry.second || entry.second->disposed(); });
   for (auto& [gem, view] : views_) view->update();
@@ -97,7 +101,7 @@ void BoardView::addGem(ModelGem& gem) { showGem(&gem); }
 
 void BoardView::showGem(const Ref<ModelGem>& gem) {
   if (!gem->isValid() || view(*gem)) return;
-  auto view = make<ModelGemView>(gem, *overlays_);
+  auto view = make<ModelGemView>(gem, board_.arena, *overlays_);
   gems_->addChild(view);
   views_[gem.get()] = view;
   auto handle = [this, gem = gem.get()](ModelGem::Event event) {

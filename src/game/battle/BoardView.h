@@ -22,8 +22,10 @@ class BoardView : public forms::View {
   void onCreate() override;
 
   void select(board::ModelGem* gem);  // null clears the selection
-  void refuse(board::Cell cell);      // shakes the gem, to show that it can't be moved
+  board::ModelGem* selected() const { return selected_.get(); }
+  void refuse(board::Cell cell);  // shakes the gem, to show that it can't be moved
   ModelGemView* view(const board::ModelGem& gem) const;
+  void freeze(bool frozen);  // stops all animations; padlocks and calls for help still come and go
 
  private:
   void update();

@@ -85,9 +85,9 @@ void GemScene::build(const Ref<Battle>& battle) {
   above_->setTouchable(false);
   auto menu = layer();
 
-  interface_->addChild(make<battleui::UIBattleMain>(*battle_, drawing, above_));
+  interface_->addChild(main_ = make<battleui::UIBattleMain>(*battle_, drawing, above_));
   board_ = make<BoardView>(*battle_->board, drawing, suns_, above_);
-  boardTouch_ = make<BoardTouch>(*battle_->board, *board_);
+  boardTouch_ = make<BoardTouch>(*battle_, *board_);
   interface_->addChild(boardTouch_);
   board->addChild(board_);
   board->addChild(make<battleui::UICombos>(*battle_->board, drawing));  // large numbers reach over the board
@@ -163,7 +163,7 @@ void GemScene::tick(const core::TickEvent& event) { battle_->tick(event.interval
 void GemScene::update() {
   bool isLessonVisible = GuideManager::isSeen();
   bool isPaused = battle_->isGamePaused() && !isLessonVisible;
-  if (bool isDimmed = isPaused && !isCelebrating_; isDimmed != backdrop_->touchable()) {
+  if (bool isDimmed = isPaused && !battle_->judge->isVictory(); isDimmed != backdrop_->touchable()) {
     backdrop_->setTouchable(isDimmed);
     Tween::to(
         backdrop_.get(), 0.2, {{prop::autoAlpha, double(isDimmed)}}, platform::ease::quadOut,
@@ -171,13 +171,11 @@ void GemScene::update() {
   }
   bool wasOver = std::exchange(isOver_, battle_->judge->result() != Result::None);
   if (isOver_ && !wasOver) handleDecision();
-  // Magic or an item may be flying to gems. A swap could remove them before they change.
-  const bool isFlying = battle_->runs(Board) && !battle_->powers.targets().empty();
-  setTouchable(!isFlying);
+  setTouchable(!battle_->runs(Board) || battle_->powers.targets().empty());  // magic or an item may be flying to gems
   interface_->setTouchable(!isPaused && !isOver_);
   // While the player aims the hammer, a tap is meant for the board, and must not collect a sun.
   suns_->setTouchable(!isPaused && !isOver_ && !battle_->powers.isHoldingHammer());
-  boardTouch_->setTouchable(battle_->runs(Board) && !isFlying);
+  boardTouch_->setTouchable(battle_->runs(Board));
   freeze(!isLessonVisible);
   // The hammer may have been picked up in the same frame in which the battle was paused.
   if (isPaused && battle_->powers.isHoldingHammer()) battle_->powers.cancelKnockHammer();
@@ -193,12 +191,9 @@ void GemScene::handleDecision() {
   if (nurse_) nurse_->dismiss();
   menu_->setPaused(false);
   menu_->setHidden(true);
-  isCelebrating_ = battle_->judge->result() == Result::Won && !behavior_.over;
-  if (!isCelebrating_) return;
+  if (!battle_->judge->isVictory()) return;
+  main_->celebrate();
   lane_->celebrate();
-  core::Util::callFunctionDelay(scope_, battleui::UIBattleMain::kFlashDelayMs, [this] {
-    BattleSpecialUtil::playColorMaskOnScene(scope_, 0xFFFFFF, 0.4);
-  });
 }
 
 // While the player aims the hammer, everything except the board and the hammer's box is dark. A tap on the dark part
@@ -229,11 +224,11 @@ void GemScene::setAiming(bool isAiming) {
 // Stops the animations of everything that is paused. Without `bases` the bases stay animated, for lessons that talk
 // about them. After a win in the campaign, the lane stays animated, and gems that are still falling can land.
 void GemScene::freeze(bool bases) {
-  bool still = battle_->isShownFrozen(Lane) && !isCelebrating_;
-  lane_->freeze(still, still && bases);
-  board_->frozen = battle_->isShownFrozen(Board) && !isCelebrating_;
+  auto isStill = [this](Part part) { return battle_->isShownFrozen(part) && !battle_->judge->isVictory(); };
+  lane_->freeze(isStill(Lane), isStill(Lane) && bases);
+  board_->freeze(isStill(Board));
   suns_->frozen = battle_->isShownFrozen(Rest);
-  above_->frozen = board_->frozen && still;
+  above_->frozen = isStill(Lane) && isStill(Board);
 }
 
 base::Point GemScene::endOf(const Flight& flight) const {

@@ -63,6 +63,7 @@ class GemScene : public scenes::Scene {
   base::Ref<Battle> battle_;
   std::optional<resources::Drawing> drawing_;
   base::Ref<platform::Container> interface_, suns_, above_;
+  base::Ref<battleui::UIBattleMain> main_;
   base::Ref<BoardView> board_;
   base::Ref<BoardTouch> boardTouch_;
   base::Ref<LanxTouch> laneTouch_;  // null until `placeHeroes` is called
@@ -72,7 +73,7 @@ class GemScene : public scenes::Scene {
   base::Ref<battleui::UIBattleSystem> menu_;
   // Darkens everything except the board and the hammer's box while the player aims the hammer.
   base::Ref<guide::ScreenTwoBlock> aimMask_;
-  bool isOver_ = false, isCelebrating_ = false, hasLeft_ = false;
+  bool isOver_ = false, hasLeft_ = false;
 };
 
 }  // namespace battle

@@ -24,12 +24,14 @@ void ModelGemView::onCreate() {
   addChild(movie_);
   gem_->events.add(base::handler(this, &ModelGemView::handle));
   showType();
-  showMarks();
   update();
 }
 
 void ModelGemView::update() {
-  if (!isLeaving_) setPosition(gem_->position().x, gem_->position().y);
+  if (!isLeaving_) {
+    setPosition(gem_->position().x, gem_->position().y);
+    showMarks();
+  }
   if (!overlay_->numChildren()) return;
   overlay_->setPosition(x(), y());
   overlay_->setScaleX(scaleX());
@@ -50,8 +52,6 @@ void ModelGemView::handle(ModelGem::Event event) {
       return deform(prop::scaleY, 0.6);
     case Event::Hinted:
       return addTips();
-    case Event::MarksChanged:
-      return showMarks();
     case Event::Falls:
       recoverDeformation();
       return setScaleY(1.3);
@@ -66,11 +66,7 @@ void ModelGemView::showType() {
       scope_, std::uint32_t(gem_->resIndex()), [this, kind = gem_->resIndex()](const media::ActionTable* actions) {
         if (!actions || kind != gem_->resIndex()) return;
         movie_->setActionResAllArr(*actions);
-        if (isCallingHelp_) {
-          toHelp();
-        } else {
-          toStand();
-        }
+        pauseHelp();  // `showMarks` starts it again
       });
 }
 
@@ -80,52 +76,46 @@ void ModelGemView::toStand() {
 
 void ModelGemView::setSelected(bool selected) {
   isSelected_ = selected;
-  if (!isCallingHelp_) toStand();
+  if (movie_->currentAction() != Help) toStand();
 }
 
 void ModelGemView::refuse() {
   input::DisplayUtil::shakeObj(movie_.get(), {.times = 10, .amp = 9, .alternates = true, .y = false});
 }
 
-// Plays the gem's call for help again and again. The help sign is visible in the second half of each repetition.
-void ModelGemView::toHelp() {
-  if (isAlwaysMoving()) return toStand();
-  movie_->gotoAction(Help, true);
-  movie_->goStartToEndThenDo(
-      [this] {
-        if (help_) help_->setVisible(false);
-        if (isCallingHelp_) toHelp();
-      },
-      [this] {
-        if (help_) help_->setVisible(isCallingHelp_);
-      });
+// Asks the battle each time, since most marks belong to a cell, and don't fall with the gem.
+void ModelGemView::showMarks() {
+  showIcon(lock_, kIconLock, 20, isLocked());
+  const bool callsHelp = !isAlwaysMoving() && arena_.callsHelp(*gem_);
+  if (callsHelp != (movie_->currentAction() == Help)) callsHelp ? callHelp() : pauseHelp();
 }
 
-void ModelGemView::showMarks() {
-  auto icon = [this](base::Ref<platform::DisplayObject>& icon, std::uint32_t key, double offsetY, bool shown) {
-    if (icon) return icon->setVisible(shown);
-    if (!shown) return;
+void ModelGemView::showIcon(base::Ref<platform::Container>& icon, std::uint32_t key, double offsetY, bool shown) {
+  if (!icon && shown) {
+    icon = base::make<platform::Container>();
+    icon->setY(offsetY);
+    overlay_->addChildAt(icon, 0);  // below the number of turns that are left
     effects::makeLooping(
         scope_, resources::DataGemCellBitmapMovieResource, key,
-        [&, offsetY](const base::Ref<media::BitmapMovie_Timer>& made) {
-          if (!made || icon) return;
+        [icon](const base::Ref<media::BitmapMovie_Timer>& made) {
+          if (!made) return;
           made->gotoAndStop(1);
-          made->setY(offsetY);
-          icon = made;
-          overlay_->addChildAt(made, 0);  // below the number of turns that are left
+          icon->addChild(made);
         });
-  };
-  icon(lock_, kIconLock, 20, gem_->isLocked());
-  icon(help_, kIconHelp, 0, gem_->callsHelp() && !isAlwaysMoving());
-  if (help_) help_->setVisible(false);  // `toHelp` shows the sign at the right moment
-  if (isCallingHelp_ == gem_->callsHelp()) return;
-  isCallingHelp_ = gem_->callsHelp();
-  movie_->clearFrameFunc();
-  if (isCallingHelp_) {
-    toHelp();
-  } else {
-    toStand();
   }
+  if (icon) icon->setVisible(shown);
+}
+
+// Plays the gem's call for help again and again. The help sign is visible in the second half of each repetition.
+void ModelGemView::callHelp() {
+  showIcon(help_, kIconHelp, 0, false);
+  movie_->gotoAction(Help, true);
+  movie_->goStartToEndThenDo([this] { callHelp(); }, [this] { showIcon(help_, kIconHelp, 0, true); });
+}
+
+void ModelGemView::pauseHelp() {
+  showIcon(help_, kIconHelp, 0, false);
+  toStand();
 }
 
 void ModelGemView::recoverDeformation() {

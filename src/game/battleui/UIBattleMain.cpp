@@ -103,21 +103,22 @@ void UIBattleMain::buildBoxes() {
 }
 
 void UIBattleMain::update() {
-  bool isWon = battle_.judge->result() == battle::Result::Won && !battle_.mode.isVersus() && !battle_.run;
-  if (isWon && !isWon_) rejoice();
-  isWon_ = isWon;
   if (battle_.board->isOver()) wishes_->removeClouds();
   showPatient();
-  patient_->frozen = battle_.isShownFrozen(battle::Board) && !isWon;
+  patient_->frozen = battle_.isShownFrozen(battle::Board) && !battle_.judge->isVictory();
   goal_->setBoxCounts(battle_.judge->goals());
 }
 
-// Each patient has five levels, and is healthy after the last one.
-void UIBattleMain::rejoice() {
+// Each patient has five levels, and is healthy after the last one. A white flash hides the change.
+void UIBattleMain::celebrate() {
+  constexpr double kFlashDelayMs = 350;
   patient_->rejoice();
-  if ((battle_.options.level + 1) % profile::Progress::kLevelsPerPatient) return;
-  auto well = make<common::WellPatient>(patientNumber_);
+  Ref<common::WellPatient> well;
+  if ((battle_.options.level + 1) % profile::Progress::kLevelsPerPatient == 0)
+    well = make<common::WellPatient>(patientNumber_);
   core::Util::callFunctionDelay(scope_, kFlashDelayMs, [this, well] {
+    effects::BattleSpecialUtil::playColorMaskOnScene(scope_, 0xFFFFFF, 0.4);
+    if (!well) return;
     drawing_.put(*this, well, "well");
     setChildIndex(well.get(), childIndex(patient_.get()));
     patient_->setVisible(false);

@@ -20,19 +20,17 @@ struct IconScoreTxtMini : platform::Container {
 
 class UIBattleMain : public forms::View {
  public:
-  // Time from a win to the white flash, which hides the change from the ill patient to the healthy one.
-  static constexpr double kFlashDelayMs = 350;
   // `above` lies above everything except the pause menu. It contains the gauges of the bases, and everything that
   // flies.
   UIBattleMain(battle::Battle& battle, const resources::Drawing& drawing, base::Ref<platform::Container> above)
       : battle_(battle), drawing_(drawing), above_(std::move(above)) {}
   void onCreate() override;
+  void celebrate();  // the patient rejoices, and may get well
 
  private:
   void buildBack();
   void buildBoxes();
   void update();
-  void rejoice();
   void showPatient();
   void showPower(PowerBox& box);
   void offerNowOrLater(int item);
@@ -48,7 +46,6 @@ class UIBattleMain : public forms::View {
   base::Ref<PatientMovieSpineBattle> patient_;
   base::Ref<platform::DisplayObject> patientInBed_;  // the patient beside the board, ill or healthy
   base::Ref<WishView> wishes_;
-  bool isWon_ = false;
 };
 
 }  // namespace battleui

@@ -111,6 +111,8 @@ class Arena : public base::Object {
   virtual void onCellsHit(std::span<const Cell>) {}
   // Whether a hazard locks this cell, so that its gem can't be swapped.
   virtual bool isCellLocked(Cell) const { return false; }
+  // Whether a hazard on this gem, or in its cell, counts down.
+  virtual bool callsHelp(const board::ModelGem&) const { return false; }
   // A gem has been cleared. Goals, wishes and statistics count it.
   virtual void onGemCleared(int /*color*/, int /*subType*/) {}
   virtual void onSpecialGemMade(int /*color*/, int /*subType*/) {}
@@ -121,8 +123,6 @@ class Arena : public base::Object {
   virtual void onMatchCleared(MatchKind, base::Point) {}
   virtual void onCombosChanged(int /*count*/) {}
   virtual void onTurnEnded() {}
-  // Gems have moved to other cells: they fall into gaps, or the board was shuffled. Not called for swaps.
-  virtual void onGemsMoved() {}
 
   // --- The player's items, mana and bonuses ---
   // How many of this item the player has. The board asks for badges, since they let some matches send stronger

@@ -112,6 +112,8 @@ bool Battle::isShownFrozen(Part part) const {
   return false;
 }
 
+bool Battle::takesMoves() const { return runs(Board) && board->clickEnable() && powers.targets().empty(); }
+
 bool Battle::isHopeless() const { return !board->steps.canMove() && board->clickEnable() && !lane->hasSoldiers(); }
 
 // --- Bases ---
@@ -155,12 +157,11 @@ void Battle::onCellsHit(std::span<const Cell> cells) {
 }
 
 bool Battle::isCellLocked(Cell cell) const {
-  auto locks = [cell](const auto& hazard) { return hazard->isCellLocked(cell); };
-  return std::any_of(hazards->all.begin(), hazards->all.end(), locks);
+  return std::ranges::any_of(hazards->all, [cell](const auto& hazard) { return hazard->isCellLocked(cell); });
 }
 
-void Battle::onGemsMoved() {
-  for (const auto& hazard : hazards->all) hazard->onGemsMoved();
+bool Battle::callsHelp(const board::ModelGem& gem) const {
+  return std::ranges::any_of(hazards->all, [&gem](const auto& hazard) { return hazard->callsHelp(gem); });
 }
 
 void Battle::onGemCleared(int color, int subType) {

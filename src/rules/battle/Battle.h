@@ -97,6 +97,9 @@ class Battle : public arena::Arena {
   // Whether this part should look frozen. While the opening banner or the result is shown, the battle is paused, but
   // its figures keep moving.
   bool isShownFrozen(Part part) const;
+  // Whether the player can swap gems now: the board runs and is at rest, and no magic or item is flying to gems. A swap
+  // could remove those before they change.
+  bool takesMoves() const;
 
   // Whether the player can hardly win any more: the last turn has ended, and no soldiers are on the lane.
   bool isHopeless() const;
@@ -120,6 +123,7 @@ class Battle : public arena::Arena {
   // --- Called by the parts of the battle ---
   void onCellsHit(std::span<const Cell> cells) override;
   bool isCellLocked(Cell cell) const override;
+  bool callsHelp(const board::ModelGem& gem) const override;
   void onGemCleared(int color, int subType) override;
   void onSpecialGemMade(int color, int subType) override;
   void onGemAdded(board::ModelGem& gem) override;
@@ -127,7 +131,6 @@ class Battle : public arena::Arena {
   void onMatchCleared(arena::MatchKind matchKind, base::Point at) override;
   void onCombosChanged(int count) override;
   void onTurnEnded() override { endTurn(); }
-  void onGemsMoved() override;
   int itemCount(int item) const override { return career->itemCount(item); }
   void useItem(int item) override { career->useItem(item); }
   bool isCombosSuperUsing() const override { return has(profile::ItemConst::CHALLENGE_ITEM_ID_COMBOS_SUPER); }

@@ -66,6 +66,8 @@ void WinLossManager::decide(Result result) {
   });
 }
 
+bool WinLossManager::isVictory() const { return result_ == Result::Won && battle_.mode.kind == Mode::Campaign; }
+
 void WinLossManager::settleWin() {
   battle_.lane->doAllUnitsDead(Side::Left);
   if (battle_.mode.kind != Mode::Campaign) return;

@@ -29,6 +29,7 @@ class WinLossManager {
   bool areGoalsMet() const;  // the player wins at the end of this turn; false if the level has no such goals
 
   Result result() const { return result_; }
+  bool isVictory() const;  // the player has won a battle of the campaign; the screen celebrates no others
   const WinAward& winAward() const { return winAward_; }
   const RunResult& run() const { return run_; }  // result of a challenge run, once it is over
   void playerWin() { decide(Result::Won); }

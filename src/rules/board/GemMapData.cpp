@@ -62,11 +62,6 @@ bool GemMapData::isMovable(const ModelGem& gem) const {
   return gem.isValid() && !gem.isGemMirage() && !gem.isRemoving && !arena.isCellLocked(gem.cell);
 }
 
-void GemMapData::refreshLocks() {
-  for (const Gem& gem : gems_)
-    if (gem->isGemGeneral() || gem->isGemColorful()) gem->setLocked(arena.isCellLocked(gem->cell));
-}
-
 Patterns::Locks GemMapData::locks() const {
   Patterns::Locks locks;
   for (const Gem& gem : gems_) locks[Patterns::index(gem->cell)] = !isMovable(*gem);
@@ -190,12 +185,6 @@ void GemMapData::gemFall() {
     }
   }
   fillMap();
-  reportMoves();
-}
-
-void GemMapData::reportMoves() {
-  refreshLocks();
-  arena.onGemsMoved();
 }
 
 // Returns the initial speed for a gem that starts to fall. If another gem is already falling close above it, it gets
@@ -273,7 +262,6 @@ void GemMapData::shuffle() {
       at({row, col})->cell = {row, col};
       at({row, col})->setPosition(GemCoord::getStandLocFromCoord({row, col}));
     }
-  reportMoves();
   bool removesGems = cancels.findCancel();  // a mirage may have moved to the bottom row, where it is removed
   isTurnRunning_ = removesGems || !hasMove();
 }

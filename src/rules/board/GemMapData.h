@@ -56,7 +56,6 @@ class GemMapData : public base::Object {
   bool hasMove() const;             // whether any swap would remove gems; ignores the limits of lessons
   bool isMove(const ModelGem& gem1, const ModelGem& gem2) const;  // whether swapping the two would remove gems
   bool isMovable(const ModelGem& gem) const;
-  void refreshLocks();            // updates the padlock on each gem after a hazard has locked or released cells
   Patterns::Locks locks() const;  // cells whose gems the player can't swap
   // Whether the two are neighbors that can be swapped, and the board accepts a swap now.
   bool canGemChangePos(const ModelGem* gem1, const ModelGem* gem2) const;
@@ -146,7 +145,6 @@ class GemMapData : public base::Object {
   void continueTurn();
   void tickAfterEnd(int milliseconds);
   void gemFall();
-  void reportMoves();
   double speedAbove(const ModelGem& gem) const;
   void fillMap();
   ModelGem& createRanGem(Cell cell);

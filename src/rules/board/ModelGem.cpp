@@ -41,10 +41,4 @@ void ModelGem::tick(int milliseconds) {
   events.send(Event::Landed);
 }
 
-void ModelGem::setMark(bool& flag, bool value) {
-  if (flag == value) return;
-  flag = value;
-  events.send(Event::MarksChanged);
-}
-
 }  // namespace board

@@ -21,8 +21,7 @@ class ModelGem : public base::Object {
     StretchedHorizontally,  // a horizontal swap begins
     Falls,
     Landed,
-    Hinted,        // the gem is part of the move that a hint shows
-    MarksChanged,  // isLocked() or callsHelp() has changed
+    Hinted,  // the gem is part of the move that a hint shows
     // The gem has been removed from the board. It moves to gatherCell() and fades out within `kFade`. This is its last
     // event.
     Cancelled,
@@ -56,13 +55,7 @@ class ModelGem : public base::Object {
   bool isViewPosMatched() const { return position_ == GemCoord::getStandLocFromCoord(cell); }
   bool canMatch() const { return isGemGeneral() && !isRemoving && !isNewborn && isViewPosMatched(); }
 
-  // --- Marks that hazards set ---
-  bool isAttached = false;                       // has an affliction, or had one that the player didn't cure in time
-  bool isLocked() const { return isLocked_; }    // shows a padlock
-  bool callsHelp() const { return callsHelp_; }  // shows a call for help, since a hazard counts down in its cell
-  void setLocked(bool value) { setMark(isLocked_, value); }
-  void callHelp() { setMark(callsHelp_, true); }
-  void pauseHelp() { setMark(callsHelp_, false); }
+  bool isAttached = false;  // has an affliction, or had one that the player didn't cure in time
 
   // --- Only for the board's own classes ---
   // Type -1 keeps the current type. A sub-type that doesn't exist for the type becomes `Plain`. A falling gem keeps
@@ -86,12 +79,10 @@ class ModelGem : public base::Object {
   enum class SwapDirection { None, Vertical, Horizontal } lastSwap = SwapDirection::None;
 
  private:
-  void setMark(bool& flag, bool value);
-
   int type_ = Cancelled, subType_ = Plain;
   base::Point position_;
   double speed_ = 0;
-  bool falling_ = false, isLocked_ = false, callsHelp_ = false;
+  bool falling_ = false;
   std::optional<Cell> gatherCell_;
 };
 

@@ -33,6 +33,11 @@ bool BackBoardManager::isLocked(Cell cell) const {
   return board && board->locks();
 }
 
+bool BackBoardManager::callsHelp(const board::ModelGem& gem) const {
+  auto* board = at(gem.cell);
+  return board && !board->canMove();
+}
+
 void BackBoardManager::makeBackBoards(const tables::HazardData& data) {
   bool falls = ModelBackBoard(data.type, {}, 0, 0, Outcome(data)).canMove();
   for (int count = getRandomIntByRange(data.numMin, data.numMax + 1, arena_.random); count > 0; --count) {
@@ -56,7 +61,6 @@ bool BackBoardManager::makeBackBoardDirectly(Cell cell, int type, int hp, int ro
   boards_.push_back(board);
   arena_.send(SYNC_MODEL_BACKBOARD_VIEW_ADDED, *board);
   board_.show({.what = GemEffect::HazardAppears, .cell = cell});
-  refreshMarks();
   return true;
 }
 
@@ -93,7 +97,6 @@ void BackBoardManager::onTurnEnded() {
   for (const Board& board : expired) remove(board);
   doNightcapDamage();
   removeGems(expired);
-  refreshMarks();
 }
 
 // Lets the board fall, if its type does. Otherwise counts it down, and returns true if the countdown is over.
@@ -146,23 +149,6 @@ void BackBoardManager::removeGems(const std::vector<Board>& expired) {
     board_.show({.what = effects[isNightcap ? 2 : board->type - 1], .cell = board->cell_});
     board_.blasts.cancelAsNormal(*gem);
     board->outcome.punish(arena_, board->position());
-  }
-}
-
-void BackBoardManager::refreshMarks() {
-  board_.refreshLocks();
-  refreshHelp();
-}
-
-void BackBoardManager::refreshHelp() {
-  for (const auto& gem : board_.getMapData()) {
-    if (!gem->isGemGeneral() && !gem->isGemColorful()) continue;
-    if (gem->isAttached) continue;  // the gem's affliction decides whether it calls for help
-    auto* board = at(gem->cell);
-    if (board && board->callsHelp())
-      gem->callHelp();
-    else
-      gem->pauseHelp();
   }
 }
 

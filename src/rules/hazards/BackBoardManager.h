@@ -38,7 +38,6 @@ class ModelBackBoard : public base::Object {
   static bool isType(int type) { return type >= 0 && type <= BACKBOARD_NIGHTCAP; }
   bool canMove() const { return type == BACKBOARD_SOFA || type == BACKBOARD_STEAM; }
   bool locks() const { return type == BACKBOARD_WARDROBE || type == BACKBOARD_NIGHTCAP; }
-  bool callsHelp() const { return !canMove(); }
 
  private:
   friend class BackBoardManager;
@@ -62,8 +61,8 @@ class BackBoardManager : public Hazard {
 
   void onCellsHit(std::span<const Cell> cells) override { strike(cells); }
   bool isCellLocked(Cell cell) const override { return isLocked(cell); }
+  bool callsHelp(const board::ModelGem& gem) const override;
   void onTurnEnded() override;
-  void onGemsMoved() override { refreshHelp(); }
 
   const std::vector<base::Ref<ModelBackBoard>>& boards() const { return boards_; }
 
@@ -76,8 +75,6 @@ class BackBoardManager : public Hazard {
   void remove(const Board& board);
   void doNightcapDamage();
   void removeGems(const std::vector<Board>& expired);
-  void refreshMarks();  // updates which gems show a padlock, and which call for help
-  void refreshHelp();
 
   std::vector<Board> boards_;
   int onRoundRemoveCount_ = 0;  // how many back boards the player has broken in this turn

@@ -43,14 +43,13 @@ class Hazard {
   // A match, a blast or the hammer has hit these cells. If a match contains a special gem that fires, cells in the
   // range of both are reported twice. A hazard that also reacts to neighboring cells has to find those itself.
   virtual void onCellsHit(std::span<const arena::Cell>) {}
-  // Whether the player is kept from swapping the gem in this cell. It can still fall, match and be shuffled. When the
-  // hazard locks or releases a cell, it has to call `refreshLocks` of the board. When gems move, the board does that.
+  // Whether the player is kept from swapping the gem in this cell. It can still fall, match and be shuffled.
   virtual bool isCellLocked(arena::Cell) const { return false; }
+  virtual bool callsHelp(const board::ModelGem&) const { return false; }
   virtual void onGemCleared(int /*color*/) {}
   virtual void onMatchCleared(arena::MatchKind) {}
   virtual void onMatchesFound() {}
   virtual void onCombosChanged(int /*count*/) {}
-  virtual void onGemsMoved() {}
 
   // Called when the player has mastered the hazard. `before` counts those of the same kind that were mastered just
   // before it: back boards in the same turn, afflictions by the same matches.

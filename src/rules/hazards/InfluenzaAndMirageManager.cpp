@@ -48,20 +48,15 @@ void InfluenzaAndMirageManager::makeMiragesDirectly(arena::Cell cell, int rounds
 void InfluenzaAndMirageManager::add(Affliction::Kind kind, ModelGem* gem, int rounds, Outcome outcome) {
   if (!gem || gem->isRemoving) return;
   gem->isAttached = true;
-  if (kind == Affliction::Mirage) {
-    board_.resetGemType(*gem, ModelGem::Mirage, 0);
-    gem->setLocked(true);
-  } else {
-    gem->callHelp();
-  }
+  if (kind == Affliction::Mirage) board_.resetGemType(*gem, ModelGem::Mirage, 0);
   active_.push_back(base::make<Affliction>(kind, *gem, rounds, std::move(outcome)));
   arena_.send(SYNC_GEM_SICK_ADDED, *active_.back());
   board_.show({.what = GemEffect::HazardAppears, .cell = gem->cell});
 }
 
-void InfluenzaAndMirageManager::remove(const AfflictionRef& affliction) {
-  std::erase(active_, affliction);
-  if (affliction->kind == Affliction::Influenza) affliction->targetGem->pauseHelp();
+bool InfluenzaAndMirageManager::callsHelp(const ModelGem& gem) const {
+  return std::ranges::any_of(
+      active_, [&gem](const AfflictionRef& affliction) { return affliction->targetGem == &gem; });
 }
 
 // Gems that are being removed are cured, the newest affliction first.
@@ -70,7 +65,7 @@ void InfluenzaAndMirageManager::onMatchesFound() {
   auto active = active_;
   for (auto affliction = active.rbegin(); affliction != active.rend(); ++affliction) {
     if ((*affliction)->isUncured()) continue;
-    remove(*affliction);
+    std::erase(active_, *affliction);
     if ((*affliction)->kind == Affliction::Influenza)  // for mirages, `Blasts` shows the ghost
       board_.show({.what = GemEffect::GhostRises, .point = (*affliction)->targetGem->position()});
     if (onMastered) {
@@ -88,7 +83,7 @@ void InfluenzaAndMirageManager::onTurnEnded() {
   for (auto affliction = active.rbegin(); affliction != active.rend(); ++affliction) {
     ++(*affliction)->curRound;
     if (!(*affliction)->isUncured())
-      remove(*affliction);  // a back board has just removed the gem, which is neither a cure nor a failure
+      std::erase(active_, *affliction);  // a back board has just removed the gem, which is neither a cure nor a failure
     else if ((*affliction)->roundsLeft() <= 0)
       expired.push_back(*affliction);
   }
@@ -96,7 +91,7 @@ void InfluenzaAndMirageManager::onTurnEnded() {
 }
 
 void InfluenzaAndMirageManager::fail(const AfflictionRef& affliction) {
-  remove(affliction);
+  std::erase(active_, affliction);
   base::Point position = affliction->targetGem->position();
   if (affliction->kind == Affliction::Mirage) board_.blasts.vanish(*affliction->targetGem);
   affliction->outcome.punish(arena_, position);

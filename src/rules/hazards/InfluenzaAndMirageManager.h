@@ -15,6 +15,7 @@ class InfluenzaAndMirageManager : public Hazard {
   void addInfluenzaDirectly(arena::Cell cell, int rounds, Outcome outcome);
   void makeMiragesDirectly(arena::Cell cell, int rounds, Outcome outcome);
 
+  bool callsHelp(const board::ModelGem& gem) const override;
   void onMatchesFound() override;
   void onTurnEnded() override;
 
@@ -23,7 +24,6 @@ class InfluenzaAndMirageManager : public Hazard {
  private:
   using AfflictionRef = base::Ref<Affliction>;
   void add(Affliction::Kind kind, board::ModelGem* gem, int rounds, Outcome outcome);
-  void remove(const AfflictionRef& affliction);
   void fail(const AfflictionRef& affliction);
 
   std::vector<AfflictionRef> active_;

@@ -129,6 +129,35 @@ TEST_F(Battles, TurnsThatAreLeftAreCountedDown) {
   EXPECT_EQ(numbers(stage), "7");
 }
 
+// Padlocks and calls for help belong to cells, so they don't fall with the gems.
+TEST_F(Battles, HazardsMarkOnlyTheGemsInTheirCells) {
+  using board::Cell, hazards::ModelBackBoard;
+  Battle& battle = play();
+  battle.stars.reset();     // their views would count as marks
+  std::map<int, int> most;  // for each cell, the largest number of marks that were visible at the same time
+  auto look = [&] {
+    run(20);
+    for (const auto& gem : battle.board->getMapData()) {
+      auto* view = gem->isValid() ? findAt<battle::ModelGemView>(gem->position(), stage) : nullptr;
+      int marks = 0;
+      for (int i = 0; view && i < view->overlay().numChildren(); ++i) marks += view->overlay().childAt(i)->visible();
+      int& mostHere = most[int(board::Patterns::index(gem->cell))];
+      mostHere = std::max(mostHere, marks);
+    }
+  };
+  const std::pair<int, Cell> kBoards[] = {
+      {ModelBackBoard::BACKBOARD_WARDROBE, {3, 3}},
+      {ModelBackBoard::BACKBOARD_GOLD_PLATE, {2, 5}},
+      {ModelBackBoard::BACKBOARD_SOFA, {3, 5}}};
+  for (const auto& [type, cell] : kBoards)
+    battle.hazards->backBoards.makeBackBoardDirectly(cell, type, 2, 99, hazards::Outcome(0, {}, 0));
+  for (int time = 0; time < 100; ++time) look();
+  for (Cell cell : {Cell{5, 3}, Cell{5, 5}}) battle.board->blasts.cancelAsNormal(*battle.board->gem(cell));
+  while (!battle.board->clickEnable()) look();
+  for (const auto& [cell, marks] : most)
+    EXPECT_EQ(marks, cell == 3 * 7 + 3 ? 2 : cell == 2 * 7 + 5 ? 1 : 0) << cell / 7 << ' ' << cell % 7;
+}
+
 TEST_F(Battles, PauseMenuLowersTheMusicAndSilencesTheGame) {
   using profile::Player;
   Player::initCommonSystemInfo({});

@@ -58,7 +58,7 @@ struct Battles : Forms {
     return *Battle::current();
   }
   void waitForBoard() {
-    until([] { return Battle::current()->runs(battle::Board) && Battle::current()->board->clickEnable(); });
+    until([] { return Battle::current()->takesMoves(); });
   }
   static base::Point middleOf(board::Cell cell) { return board::GemCoord::getStandLocFromCoord(cell); }
   base::Point middleOf(const char* name) {

@@ -20,7 +20,6 @@ struct Battle : arena::Arena {
   }
   void onCellsHit(std::span<const Cell> cells) override { backBoards->strike(cells); }
   bool isCellLocked(Cell cell) const override { return backBoards && backBoards->isLocked(cell); }
-  void onGemsMoved() override { backBoards->onGemsMoved(); }
   void onMatchesFound() override { afflictions->onMatchesFound(); }
   void onTurnEnded() override {
     ++turns;
@@ -174,39 +173,20 @@ TEST(BackBoards, FallBreakOrEatGems) {
   EXPECT_TRUE(boards.boards().empty());
 
   ASSERT_TRUE(boards.makeBackBoardDirectly({3, 3}, ModelBackBoard::BACKBOARD_WARDROBE, 1, 9, kOutcome));
-  EXPECT_TRUE(boards.isLocked({3, 3}) && battle->gems->gem({3, 3})->isLocked());
+  EXPECT_TRUE(boards.isLocked({3, 3}));
   cell = {3, 3};
   boards.strike({&cell, 1});
   EXPECT_EQ(battle->summoned.back(), 3);
   EXPECT_FALSE(boards.isLocked({3, 3}));
   base::Ref<board::ModelGem> freed = battle->gems->gem({3, 3});
   battle->playTurn({0, 6});
-  EXPECT_FALSE(freed->isRemoving || freed->isLocked() || freed->callsHelp());
+  EXPECT_FALSE(freed->isRemoving || boards.callsHelp(*freed));
 
   ASSERT_TRUE(boards.makeBackBoardDirectly({2, 2}, ModelBackBoard::BACKBOARD_GOLD_PLATE, 1, 1, kOutcome));
   base::Ref<board::ModelGem> above = battle->gems->gem({2, 2});
   EXPECT_GE(battle->playTurn({0, 6}), 2);  // the gems above the eaten one fall, which ends another turn
   EXPECT_TRUE(above->isRemoving);
   EXPECT_EQ(battle->totalDamage, 200);
-}
-
-// Padlocks and calls for help belong to cells, so they don't fall with the gems.
-TEST(BackBoards, MarkOnlyTheGemsInTheirCells) {
-  constexpr Cell kWardrobe{3, 3}, kPlate{2, 5}, kSofa{3, 5};
-  auto battle = makeBattle();
-  auto& boards = *battle->backBoards;
-  ASSERT_TRUE(boards.makeBackBoardDirectly(kWardrobe, ModelBackBoard::BACKBOARD_WARDROBE, 9, 99, kOutcome));
-  ASSERT_TRUE(boards.makeBackBoardDirectly(kPlate, ModelBackBoard::BACKBOARD_GOLD_PLATE, 9, 99, kOutcome));
-  ASSERT_TRUE(boards.makeBackBoardDirectly(kSofa, ModelBackBoard::BACKBOARD_SOFA, 9, 99, kOutcome));
-  for (Cell cell : {Cell{5, 3}, Cell{5, 5}}) battle->gems->blasts.cancelAsNormal(*battle->gems->gem(cell));
-  while (battle->turns == 0) {
-    battle->gems->tick(16);
-    for (const auto& gem : battle->gems->getMapData()) {
-      if (!gem->isValid()) continue;
-      ASSERT_EQ(gem->isLocked(), gem->cell == kWardrobe);
-      ASSERT_EQ(gem->callsHelp(), gem->cell == kWardrobe || gem->cell == kPlate);
-    }
-  }
 }
 
 TEST(Afflictions, AreCuredIfTheirGemIsClearedInTime) {

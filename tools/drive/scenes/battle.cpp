@@ -49,7 +49,7 @@ struct AutoPlayer : forms::View {
   }
   void makeMove() {
     auto* battle = isEnabled ? battle::Battle::current() : nullptr;
-    if (!battle || !battle->runs(battle::Board) || !battle->board->clickEnable()) return;
+    if (!battle || !battle->takesMoves()) return;
     for (int row = 0; row < board::GemCoord::rowMax; ++row)
       for (int col = 0; col < board::GemCoord::colMax; ++col)
         if (trySwap(*battle->board, {row, col}, {row, col + 1}) || trySwap(*battle->board, {row, col}, {row + 1, col}))
