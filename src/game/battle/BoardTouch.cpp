@@ -8,6 +8,7 @@
 #include "engine/config/Config.h"
 #include "engine/input/KeyboardManager.h"
 #include "game/guide/GuideManager.h"
+#include "platform/input/Touches.h"
 
 namespace battle {
 namespace {
@@ -38,13 +39,17 @@ void BoardTouch::logBoard() {
     }
 }
 
-// Only the end of a touch counts while the battle takes no moves.
+// Only the end of a touch counts while the battle takes no moves. The player then soon repeats a tap.
 void BoardTouch::handleTouch(const platform::TouchEvent& event) {
   for (const platform::Touch* touch : event.all(this)) {
     const bool isPress = press_ && press_->finger == touch->id;
     if (isPress && touch->phase == TouchPhase::Ended) press_.reset();
-    if (!battle_.takesMoves()) continue;
-    if (touch->phase == TouchPhase::Began) press(*touch);
+    const bool begins = touch->phase == TouchPhase::Began;
+    if (!battle_.takesMoves()) {
+      if (begins) platform::Touches::of(platform::Stage::current())->forget(touch->id);
+      continue;
+    }
+    if (begins) press(*touch);
     if (isPress && touch->phase == TouchPhase::Moved) drag(touch->position);
   }
 }

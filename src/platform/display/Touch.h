@@ -25,6 +25,7 @@ struct Touch {
   base::Point movement;            // since the previous event of this touch
   bool cancelled = false;          // it was interrupted, for example by turning input off, and isn't a tap
   bool isSecondTap = false;        // it began just after another touch, and in the place where that one had ended
+  bool isForgotten = false;        // only for `Touches::forget`
 };
 
 // Sent when touches change. `touches` contains each current touch once, the oldest first, including those that have

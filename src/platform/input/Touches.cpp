@@ -87,12 +87,17 @@ void Touches::apply(const Raw& raw, bool isSwipe) {
 
 // A trembling finger often lands twice, the second time close to the first.
 void Touches::recognizeSecondTap(Touch& touch) {
-  if (touch.phase != TouchPhase::Began && touch.phase != TouchPhase::Ended) return;
+  if (touch.isForgotten || (touch.phase != TouchPhase::Began && touch.phase != TouchPhase::Ended)) return;
   const Place before = std::exchange(last_, {touch.position, Clock::now()});
   if (touch.phase == TouchPhase::Ended) return;
   touch.isSecondTap =
       !wasSecondTap_ && last_.time - before.time <= kDoubleTapMs && isSamePlace(before.position, last_.position);
   wasSecondTap_ = touch.isSecondTap;
+}
+
+void Touches::forget(FingerId finger) {
+  for (Touch& touch : touches_) touch.isForgotten |= touch.id == finger;
+  last_.time = 0;
 }
 
 void Touches::ignoreDoubleTap() {

@@ -28,6 +28,8 @@ class Touches : public base::Object {
   // end, marked as cancelled.
   void ignoreDoubleTap();
   bool ignoresTapAt(base::Point position) const;
+  // The player will repeat this touch, since it did nothing. So the next one isn't the second tap of a double tap.
+  void forget(FingerId finger);
 
  private:
   struct Raw {

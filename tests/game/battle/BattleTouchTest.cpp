@@ -83,6 +83,21 @@ TEST_F(Battles, TouchesWhileGemsFallAreIgnored) {
   EXPECT_TRUE(board.clickEnable()) << "the first touch has selected the gem";
 }
 
+// The player has tapped too early, and taps again as soon as the gems rest.
+TEST_F(Battles, TapCountsAfterAnIgnoredOne) {
+  board::GemMapData& board = *play().board;
+  board.blasts.remove(*board.gem({5, 6}));
+  run(50);
+  touch(Finger::Down, middleOf({2, 0}));
+  waitForBoard();
+  layGems();
+  touch(Finger::Up, middleOf({2, 0}));
+  tap(middleOf({2, 0}));
+  run(kDoubleTapMs);
+  tap(middleOf({2, 1}));
+  EXPECT_FALSE(board.clickEnable());
+}
+
 TEST_F(Battles, TwoFingersCanSwapNeighbors) {
   base::Ref<board::ModelGem> gem = play().board->gem({2, 3});
   touch(Finger::Down, middleOf({2, 3}), 1);

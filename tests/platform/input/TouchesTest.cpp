@@ -120,6 +120,7 @@ TEST_F(Fingers, SecondTapFollowsSoonInTheSamePlace) {
   struct Tap {
     double pause, x;  // ms since the last tap
     bool isSecond;
+    bool isForgotten = false;
   };
   Clock::stepByHand();
   bool isSecond = false;
@@ -132,13 +133,17 @@ TEST_F(Fingers, SecondTapFollowsSoonInTheSamePlace) {
         {400, 50, false},
         {400, 50, false},
         {80, 80, false},
-        {80, 80, true}}) {
+        {80, 80, true},
+        {400, 50, false, true},
+        {80, 50, false},
+        {80, 50, true}}) {
     SCOPED_TRACE(fmt::format("{} {}", tap.pause, tap.x));
     Clock::step(tap.pause);
     for (auto change : {Finger::Down, Finger::Up}) {
       touches->change(0, change, {tap.x, 50});
       touches->deliver();
       EXPECT_EQ(isSecond, tap.isSecond);
+      if (tap.isForgotten && change == Finger::Down) touches->forget(0);
     }
   }
   Clock::runByItself();
