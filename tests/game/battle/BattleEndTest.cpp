@@ -34,6 +34,7 @@ TEST_F(Battles, DefeatSaysWhy) {
     FormBattleResult::show(Battle::current(), [](auto...) {});
     until("reason");
     EXPECT_EQ(textOf("reason"), c.reason);
+    EXPECT_NE(textOf("advice"), "");
     scenes::current()->dispose();
   }
 }

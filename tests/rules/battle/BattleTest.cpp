@@ -301,7 +301,7 @@ TEST_F(Battles, BringTheHazardsOfTheirLevels) {
     }
 }
 
-// The board notifies the hazards of combos and matches, and hazards can lock cells of the board.
+// The board notifies the hazards of combos, matches and cleared gems, and hazards can lock cells of the board.
 TEST_F(Battles, ConnectTheBoardAndItsHazards) {
   auto battle = startBattle(load(0, 0));
   const hazards::Outcome none{0, {}, 0};
@@ -319,8 +319,10 @@ TEST_F(Battles, ConnectTheBoardAndItsHazards) {
   boards.makeBackBoardDirectly({3, 3}, hazards::ModelBackBoard::BACKBOARD_WARDROBE, 1, 9, none);
   base::Ref<board::ModelGem> gem = battle->board->gem({3, 3});
   EXPECT_FALSE(battle->board->isMovable(*gem));
+  wishes.needCancelGemByType(gem->type(), 60000, 1, none);
   battle->board->knock(*gem);
   EXPECT_TRUE(boards.boards().empty());
+  EXPECT_TRUE(wishes.wishes().empty());
 }
 
 // Lessons and the code can name units that no level mentions.
@@ -565,19 +567,19 @@ TEST_F(Battles, UseTheItemsChosenForARun) {
   EXPECT_TRUE(packed->hazards->wishes.wishes().empty()) << "the time for this wish is over";
 
   // The next clock comes only after the last one was collected, and there are fifteen in all.
-  auto& clocks = *packed->fragments;
+  const int timeBefore = packed->judge->curTimeTotal();
   std::vector<board::Gem> gems;
-  int given = 0;
   for (int i = 0; i < 20000; ++i) {
     gems.push_back(base::make<board::ModelGem>(i % 6, 0, Cell{0, 0}));
-    clocks.onGemAdded(*gems.back());
+    packed->onGemAdded(*gems.back());
     if (i % 100 == 99) {
       for (auto& gem : gems) gem->isRemoving = true;
-      given += clocks.onMatchesFound();
-      EXPECT_FALSE(clocks.onMatchesFound());
+      for (int time = 0; time < 2; ++time) packed->onMatchesFound();
     }
   }
-  EXPECT_EQ(given, 15);
+  constexpr int kFlight = 800;
+  run(*packed, kFlight);
+  EXPECT_EQ(timeBefore + kFlight - packed->judge->curTimeTotal(), 15 * 2000);
 }
 
 // A stage special decides what gives points, whether its level rises with time, and how many blows make the joker
@@ -721,18 +723,25 @@ TEST_F(Battles, RefuseUselessPowersBeforeSellingThem) {
 }
 
 // Nothing is sold there, so it matters more that the item is missing. The trumpet also works on an empty lane.
-TEST_F(Battles, SayFirstWhatIsMissingInVersusPlay) {
+TEST_F(Battles, LimitItemsInVersusPlay) {
   struct Bag : Career {
     int itemCount(int) const override { return count; }
     void useItem(int) override { --count; }
     int count = 1;
   };
   auto options = sim::prepare(80, 0, Mode::Robot);
-  options.career = base::make<Bag>();
+  auto bag = base::make<Bag>();
+  options.career = bag;
   auto battle = base::make<Battle>(std::move(options));
   battle->resume(PauseReason::Start);
   EXPECT_EQ(battle->powers.use(Powers::CellTrumpet), Powers::Answer::Done);
   EXPECT_EQ(battle->powers.use(Powers::CellTrumpet), Powers::Answer::ItemLacking) << "it is also cooling down";
+  const base::Ref<lane::ModelLanx> soldier(battle->lane->summonSelfSoldier(1));
+  run(*battle, 1000);
+  EXPECT_EQ(soldier->buffs.buffAtk(), 2);
+  bag->count = 1;
+  run(*battle, battle->powers.coolDown(Powers::CellTrumpet));
+  EXPECT_EQ(battle->powers.use(Powers::CellTrumpet), Powers::Answer::UsedUp);
 }
 
 TEST_F(Battles, ChangeGemsByOnePowerAtATime) {

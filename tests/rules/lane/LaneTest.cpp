@@ -284,8 +284,10 @@ TEST_F(LaneTest, PoisonHurtsEveryTwoSecondsAndStunnedUnitsStop) {
   ModelLanx& poisoned = addUnit(Side::Right, 600);
   poisoned.buffs.attachBuff({.type = BuffLanx::BUFF_POISON_TYPE, .effect = .055, .durationTime = 6000});
   ModelLanx& stunned = addUnit(Side::Right, 600);
-  stunned.buffs.attachBuff({.type = BuffLanx::BUFF_STUN_TYPE, .durationTime = 1000});
-  run(1000);
+  for (int milliseconds : {500, 900}) {  // the second stun prolongs the first
+    stunned.buffs.attachBuff({.type = BuffLanx::BUFF_STUN_TYPE, .durationTime = 1000});
+    run(milliseconds);
+  }
   EXPECT_EQ(stunned.x(), 600);
   run(7000);
   EXPECT_EQ(poisoned.hp(), 90);
