@@ -177,7 +177,7 @@ void GemScene::update() {
   suns_->setTouchable(!isPaused && !isOver_ && !battle_->powers.isHoldingHammer());
   boardTouch_->setTouchable(battle_->runs(Board));
   freeze(!isLessonVisible);
-  // The hammer may have been picked up in the same frame in which the battle was paused.
+  // The hammer's mask would hide the pause menu.
   if (isPaused && battle_->powers.isHoldingHammer()) battle_->powers.cancelKnockHammer();
   if (bool(aimMask_) != battle_->powers.isHoldingHammer()) setAiming(!aimMask_);
 }

@@ -48,7 +48,6 @@ void UIBattleSystem::onCreate() {
 void UIBattleSystem::setPaused(bool paused) {
   if (paused_ == paused || (paused && isHidden_)) return;
   paused_ = paused;
-  if (paused) battle_.powers.cancelKnockHammer();  // its mask would hide the pause menu
   forms::playSound(paused ? "bgs_pause" : "bgs_resume");
   media::SoundManager::getInstance().dimBGM(paused);
   if (paused) {

@@ -200,7 +200,7 @@ TEST_F(Battles, PlayersCanDeclineToBuyDiamonds) {
 }
 
 TEST_F(Battles, ChallengeRunCountsOnlyIfItEnds) {
-  using profile::Challenge, profile::Player;
+  using profile::Challenge, profile::Player, ::challenge::TimeFragmentManager;
   auto makeEmptyScene = [](const auto&, const scenes::Done& built) {
     built();
     return base::make<scenes::Scene>();
@@ -224,6 +224,10 @@ TEST_F(Battles, ChallengeRunCountsOnlyIfItEnds) {
     SCOPED_TRACE(what);
     scenes::enterGemSceneAction({.stage = 100, .mode = arena::Mode::Challenge});
     until([] { return !scenes::isSwitching() && Battle::current()->runs(battle::Lane); });
+    auto& shown = dynamic_cast<battle::GemScene&>(*scenes::current()).above();
+    const int before = shown.numChildren();
+    Battle::current()->send(TimeFragmentManager::EVENT_TIME_FRAGMENT_PLACED, *Battle::current()->board->gem(kFrom));
+    EXPECT_EQ(shown.numChildren(), before + 1) << "the clock that the player has paid for";
     leave();
     run(6000);
     Player::open();

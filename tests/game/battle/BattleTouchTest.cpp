@@ -113,12 +113,14 @@ TEST_F(Battles, TouchesOnSunsDontReachTheGemsBelow) {
   const base::Point at = middleOf({2, 3}), neighbor = middleOf({2, 4});
   board.suns.hangSun(at);
   const base::Ref<board::ModelSunshine> sun = board.suns.suns().back();
+  const int energy = Battle::current()->lane->mana.mp();
   run(100);
   drag(at, neighbor);
   EXPECT_TRUE(sun->isTaken());
   EXPECT_TRUE(board.clickEnable()) << "the finger has also dragged the gem";
   board.suns.hangSun(at);
   run(1000);
+  EXPECT_GT(Battle::current()->lane->mana.mp(), energy);
   for (int taps = 0; taps < 2; ++taps) tap(at);
   run(kDoubleTapMs);
   tap(neighbor);

@@ -234,6 +234,7 @@ TEST_F(Menu, LevelUnlocksAfterAllPopups) {
   run(3000);
   EXPECT_FALSE(PlayerCareer::lastOpened);
   EXPECT_TRUE(FormBattleInfo::getExistInstance());
+  EXPECT_TRUE(profile::Progress::isHelpOpen(1) && profile::Progress::isPatientUnlock(0)) << "both are in the Fun Book";
   EXPECT_EQ(log, "") << "the popup would cover the level's window";
   pressKey(platform::key::kBack);
   run(1000);
@@ -261,16 +262,18 @@ TEST_F(Menu, UsesNoRandomNumbersOfTheRules) {
   tables::ShopDataManager::recycle();
 }
 
-TEST_F(Menu, DifficultyOfAnAccountChangesImmediately) {
+TEST_F(Menu, DifficultyOfTheProfileChangesImmediately) {
   auto account = base::make<Account>();
   Player::onlineUserData = account;
-  FormChoiceDifficulty::show(true, [this](int mode) { note(std::to_string(mode)); });
-  run(1000);
-  tap("hard");
-  tap("btnConfirm");
-  run(1000);
-  EXPECT_EQ(log, "1 ");
-  EXPECT_EQ(account->curDifficultyMode(), 1);
+  for (bool isOnline : {true, false}) {
+    FormChoiceDifficulty::show(isOnline, [this](int mode) { note(std::to_string(mode)); });
+    run(1000);
+    tap("hard");
+    tap("btnConfirm");
+    run(1000);
+    EXPECT_EQ(isOnline ? account->curDifficultyMode() : Player::localCurDifficultyMode(), 1);
+  }
+  EXPECT_EQ(log, "1 1 ");
   EXPECT_EQ(account->plays, 0);
 }
 

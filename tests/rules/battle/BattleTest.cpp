@@ -381,6 +381,10 @@ TEST_F(Battles, HaveWeakerGermsInTheChallenge) {
     return hp;
   };
   EXPECT_LT(germ(100, Mode::Challenge), germ(0, Mode::Campaign) / 2);
+  auto battle = base::make<Battle>(sim::prepare(100, 0, Mode::Challenge));
+  const double before = battle->lane->summonEnemySoldier(10001)->hp();
+  battle->hazards->setEnemyTech({{21000, 5}});
+  EXPECT_GT(battle->lane->summonEnemySoldier(10001)->hp(), before) << "the germs' research goes on during the battle";
 }
 
 // Battles outside the campaign come to an end, too. Stage 80 is the versus match against the robot, 90 has the old
@@ -854,14 +858,17 @@ TEST_F(Battles, ContinueForDiamondsOnce) {
   profile::ui() = {};
 }
 
-TEST_F(Battles, BeginTheirTimeAgainAfterPayingToContinue) {
+TEST_F(Battles, GiveNewTimeAndMovesAfterPayingToContinue) {
   Player::setDiamond(WinLossManager::kRebornPrice);
-  auto scene = load(0, 0);
+  auto scene = load(0, 9);
   scene->winRequirementData.time = 1;  // s
   auto battle = startBattle(scene, 1, base::make<PlayerCareer>());
+  auto& steps = battle->board->steps;
+  steps.decreaseGemSteps(steps.maxGemSteps());
   run(*battle, 1100);
   EXPECT_EQ(battle->judge->result(), Result::Lost);
   ASSERT_TRUE(battle->judge->doRebornHandle());
+  EXPECT_EQ(steps.curGemSteps(), steps.maxGemSteps());
   run(*battle, 900);
   EXPECT_EQ(battle->judge->result(), Result::None);
   run(*battle, 200);

@@ -102,4 +102,9 @@ TEST_F(RankingTest, ShowsOnlyTheOwnScoreWithoutAnAccount) {
   ASSERT_EQ(ranking.entries().size(), 1u);
   EXPECT_EQ(ranking.entries()[0].score, kPoints);
   EXPECT_EQ(ranking.entries()[0].duration, kTime);
+  Challenge::setVSChallengeResultInfos(0, kPoints);
+  setClock({2031, 3, 11});  // in the next week
+  Ranking weekly(Ranking::kChallenges, 6, nullptr);
+  weekly.showEverybody();
+  EXPECT_EQ(weekly.entries()[0].score, 0);
 }
