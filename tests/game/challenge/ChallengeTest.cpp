@@ -77,6 +77,7 @@ TEST_F(ChallengeForms, ItemsAndHeartArePaidTogether) {
   };
   openPage();
   run(900);
+  EXPECT_TRUE(find(stage, "score")) << "the player's own row";
   tap("BtnStartGame");
   run(900);
   for (const char* item : {"item0", "item1", "item2", "item3", "item5"}) {

@@ -206,4 +206,5 @@ TEST(Afflictions, AreCuredIfTheirGemIsClearedInTime) {
   battle->playTurn({5, 3});
   EXPECT_EQ(battle->summoned, (std::vector{3, -10006, -10006, -10006})) << "the flu under the phantom fails as well";
   EXPECT_TRUE(afflictions.active().empty());
+  EXPECT_TRUE(std::ranges::none_of(battle->gems->getMapData(), &board::ModelGem::isGemMirage, &board::Gem::operator*));
 }
