@@ -50,9 +50,13 @@ TEST_F(Battles, BannerShowsTheGoalAndBlocksAllInput) {
   run(600);
   const int required = Battle::current()->scene().winRequirementData.appointCellTypes.at(0).countRequire;
   EXPECT_EQ(textOf("goalCount0"), fmt::format("{0}/{0}", required));
+  const auto& pause = dynamic_cast<platform::Image&>(*find(stage, "BtnLevelPause"));
+  EXPECT_NE(pause.tint(), 0xFFFFFFu) << "the button is dark";
   tap("BtnLevelPause");
   pressKey(platform::key::kBack);
   waitForBoard();
+  run(50);
+  EXPECT_EQ(pause.tint(), 0xFFFFFFu);
 }
 
 // In levels with different goals, the player pauses the battle, and then matches three cells, one of which has a star.
