@@ -238,13 +238,14 @@ TEST_F(Battles, ChallengeRunCountsOnlyIfItEnds) {
   }
 }
 
-TEST_F(Battles, VersusBattlesDontCountForStatistics) {
+TEST_F(Battles, VersusBattlesCantBePausedAndDontCountForStatistics) {
   using enum arena::Mode::Kind;
   using profile::Player;
   Player::destroy();
   Player::open(Player::PLAYER_DIFFICULTY_MODE_MUSTACHE);
   for (auto mode : {Online, Robot, Campaign}) {
     battle::BattleBehavior behavior;
+    behavior.pauses = mode == Campaign;
     behavior.prepare = [mode](const auto& life, const auto& request, const auto& prepared) {
       Battle::prepare(life, request.stage, request.level, mode, prepared);
     };
@@ -253,6 +254,7 @@ TEST_F(Battles, VersusBattlesDontCountForStatistics) {
     Battle::current()->statistics.highestCombos = 7;
     scenes::current()->leaving();
     EXPECT_EQ(profile::Statistics::getHighestCombos(), mode == Campaign ? 7 : 0);
+    EXPECT_EQ(find(stage, "BtnLevelPause") != nullptr, mode == Campaign);
     scenes::current()->dispose();
   }
 }

@@ -77,6 +77,7 @@ TEST_F(Battles, ScreenShowsWhatAMoveDoes) {
     for (Cell cell : {Cell{3, 0}, {3, 1}, dragged}) board.resetGemType(*board.gem(cell), color, 0);
     for (Cell cell : {above, {3, 3}}) board.resetGemType(*board.gem(cell), color ? 0 : 1, 0);
     battle.stars->placeStarOn({3, 0});
+    EXPECT_TRUE(findAt<battle::ModelGemView>(board.gem({3, 0})->position(), stage)->overlay().numChildren());
     const std::string before = textOf(number);
     EXPECT_NE(before, "");
     battle.lane->baseOf(arena::Side::Right)->takeDamageDirectly(10);
@@ -89,7 +90,10 @@ TEST_F(Battles, ScreenShowsWhatAMoveDoes) {
       const auto* view = findAt<battle::ModelGemView>(gem->position(), stage);
       EXPECT_TRUE(view && view->color() == gem->type()) << gem->cell.row << ' ' << gem->cell.col;
     }
-    EXPECT_TRUE(findAt<battle::ModelLanxView>(battle.lane->getFrontUnit(arena::Side::Right)->position(), stage));
+    battle.lane->summonEnemySoldier(10001);
+    run(100);
+    for (auto side : {arena::Side::Left, arena::Side::Right})
+      EXPECT_TRUE(findAt<battle::ModelLanxView>(battle.lane->getFrontUnit(side)->position(), stage));
     scenes::current()->dispose();
   }
 }
@@ -153,8 +157,14 @@ TEST_F(Battles, HazardsMarkOnlyTheGemsInTheirCells) {
       {ModelBackBoard::BACKBOARD_WARDROBE, {3, 3}},
       {ModelBackBoard::BACKBOARD_GOLD_PLATE, {2, 5}},
       {ModelBackBoard::BACKBOARD_SOFA, {3, 5}}};
+  battle.pause(battle::PauseReason::Guide);  // lessons talk about them while the battle is paused
+  run(20);
   for (const auto& [type, cell] : kBoards)
     battle.hazards->backBoards.makeBackBoardDirectly(cell, type, 2, 99, hazards::Outcome(0, {}, 0));
+  look();
+  EXPECT_EQ(most[3 * 7 + 3], 1) << "the padlock";
+  EXPECT_TRUE(findAt<battle::ModelGemView>(middleOf({3, 3}), stage)->isFrozen());
+  battle.resume(battle::PauseReason::Guide);
   for (int time = 0; time < 100; ++time) look();
   for (Cell cell : {Cell{5, 3}, Cell{5, 5}}) battle.board->blasts.cancelAsNormal(*battle.board->gem(cell));
   while (!battle.board->clickEnable()) look();
