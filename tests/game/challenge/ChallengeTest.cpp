@@ -80,11 +80,12 @@ TEST_F(ChallengeForms, ItemsAndHeartArePaidTogether) {
   EXPECT_TRUE(find(stage, "score")) << "the player's own row";
   tap("BtnStartGame");
   run(900);
-  for (const char* item : {"item0", "item1", "item2", "item3", "item5"}) {
+  for (const char* item : {"item3", "item3", "item0", "item1", "item2", "item3", "item5"}) {
     tap(item);
     run(100);
   }
-  EXPECT_FALSE(ChallengeManager::isChallengeItemSelected(ItemConst::CHALLENGE_ITEM_ID_TIME_FRAG));  // the limit is 3
+  // The clocks were deselected by the second tap. The third came too late, since the player can take only three items.
+  EXPECT_FALSE(ChallengeManager::isChallengeItemSelected(ItemConst::CHALLENGE_ITEM_ID_TIME_FRAG));
   int hearts = energy().getEnergyPoints();
 
   Player::setGold(149);
