@@ -212,10 +212,13 @@ void restoreData(const fs::path& copy, const fs::path& data) {
 
 void createData(const fs::path& data, const fs::path& settings, const fs::path& backups) {
   if (fs::exists(data)) return;
-  fs::path newest;
+  // The newest may have been copied here only in part. Without a complete one, `restoreData` throws an exception.
+  std::pair<bool, fs::path> best;
   if (fs::exists(backups))
-    for (const auto& entry : fs::directory_iterator(backups))
-      if (std::isdigit(entry.path().filename().string()[0])) newest = std::max(newest, entry.path());
+    for (const fs::path& backup : fs::directory_iterator(backups))
+      if (std::isdigit(backup.filename().string()[0]))
+        best = std::max(best, {fs::exists(backup / "service.db"), backup});
+  const fs::path& newest = best.second;
   if (newest.empty()) {
     Database{data};
     giveToFolderOwner(data);

@@ -1,6 +1,8 @@
 #include "service/Operator.h"
 
 #include <sys/resource.h>
+#include <sys/stat.h>
+#include <unistd.h>
 
 #include <csignal>
 #include <thread>
@@ -159,13 +161,18 @@ TEST_F(BackupTest, NewServerBeginsWithTheNewest) {
 
   std::filesystem::create_directories(server / "settings");
   std::ofstream(server / "settings/options") << "from the package";
-  auto create = [&] { service::createData(server / "service.db", server / "settings", backups); };
-  // An incomplete copy of the backup must not let players into an empty service.
-  std::filesystem::rename(newest / "service.db", folder / "not copied yet");
-  EXPECT_THROW(create(), std::runtime_error);
+  // Root installs the service, which runs as another user. That user owns the folder.
+  EXPECT_EQ(chown(server.c_str(), 1, 1), geteuid() ? -1 : 0);
+  auto create = [&](const auto& from) { service::createData(server / "service.db", server / "settings", from); };
+  // Only a part of this backup was copied to the server. If there is no other, players must not meet an empty service.
+  std::filesystem::create_directories(folder / "copied/2031-03-01.043000/settings");
+  EXPECT_THROW(create(folder / "copied"), std::runtime_error);
   EXPECT_FALSE(std::filesystem::exists(server / "service.db"));
-  std::filesystem::rename(folder / "not copied yet", newest / "service.db");
-  create();
+  std::filesystem::copy(folder / "copied", backups, std::filesystem::copy_options::recursive);
+  create(backups);
+  struct stat file;
+  EXPECT_EQ(stat((server / "service.db").c_str(), &file), 0);
+  EXPECT_EQ(file.st_uid, geteuid() ? geteuid() : 1);
   service::strike(server / "service.db", "bert", true);
   const std::string players = service::describePlayers(server / "service.db", "bert");
   EXPECT_TRUE(std::filesystem::exists(server / "settings/packs/dynamic.xml"));
@@ -173,7 +180,7 @@ TEST_F(BackupTest, NewServerBeginsWithTheNewest) {
   std::ifstream(server / "settings/options") >> options;
   EXPECT_EQ(options, "new");
 
-  create();  // by an update: the data stays
+  create(backups);  // by an update: the data stays
   EXPECT_EQ(service::describePlayers(server / "service.db", "bert"), players);
   service::createData(folder / "first.db", settings, folder / "no backups");
   EXPECT_EQ(service::Database(folder / "first.db").row("select count(*) from account").at(0).integer(), 0);
