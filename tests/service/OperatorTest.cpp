@@ -40,15 +40,16 @@ TEST_F(OperatorTest, CopyOfTheDataIsCompleteAndCanBeRestored) {
   // A killed service leaves its last changes in a "-wal" file. They must not be applied to the restored copy.
   for (const char* ending : {"", "-wal"})
     std::filesystem::copy_file(data.string() + ending, (folder / "killed.db").string() + ending);
-  std::ofstream(folder / "torso.db") << "half a copy";
-  EXPECT_THROW(service::restoreData(folder / "torso.db", folder / "killed.db"), std::runtime_error);
-  service::Database(folder / "another's.db").run("drop table account");
-  EXPECT_THROW(service::restoreData(folder / "another's.db", folder / "killed.db"), std::runtime_error);
+  service::copyData(data, folder / "half.db");
+  std::filesystem::resize_file(folder / "half.db", std::filesystem::file_size(folder / "half.db") / 2);
   service::copyData(data, folder / "newer.db");
   service::Database(folder / "newer.db", service::Database::Shared).run("pragma user_version = 999");
-  EXPECT_THROW(service::restoreData(folder / "newer.db", folder / "killed.db"), std::runtime_error);
-  EXPECT_FALSE(std::filesystem::exists(folder / "killed.db.before"));
-  EXPECT_FALSE(std::filesystem::exists(folder / "killed.db.next"));  // a leftover could be as large as the database
+  service::Database(folder / "another's.db").run("drop table account");
+  for (const char* wrong : {"half.db", "newer.db", "another's.db"}) {
+    EXPECT_THROW(service::restoreData(folder / wrong, folder / "killed.db"), std::runtime_error) << wrong;
+    EXPECT_FALSE(std::filesystem::exists(folder / "killed.db.before")) << wrong;
+    EXPECT_FALSE(std::filesystem::exists(folder / "killed.db.next")) << wrong;  // could be as large as the database
+  }
   {  // leaves a journal behind, as if another restore had been killed while it wrote
     service::copyData(data, folder / "other.db");
     service::Database other(folder / "other.db", service::Database::Shared);

@@ -65,6 +65,7 @@ struct WebTest : Online {
 TEST_F(WebTest, PlayerReachesTheServiceOverTheNetwork) {
   setenv("http_proxy", "http://127.0.0.1:1", true);  // connections to this machine must ignore the proxy
   service::Web web(*service, {.packs = folder / "packs"});
+  EXPECT_THROW(service::Web(*service, {.port = web.port()}), std::runtime_error);  // the port is in use
   const std::string address = "127.0.0.1:" + std::to_string(web.port());
   config::ConfigDynamic::GAME_SERVICE_URL = "http://" + address;
   auto client = base::make<Client>(&Client::sendByHttp);
