@@ -15,27 +15,22 @@ using base::Value;
 using core::TimeUtil::getCurLocalTimeSecond;
 using profile::Player;
 
-namespace {
-
-struct Kind {
-  int first, count;
+struct Rankings::Kind {
+  int first, count;  // the keys of the rankings
   bool weekly;
   std::int64_t maxScore;   // higher scores are refused; the best players are far below this
   std::int64_t maxSecond;  // the same for the second number, such as a level
-  bool isSum;              // the score is a sum of many battles, not the best result of a single game
+  bool isSum;              // the score is a sum of many battles, so new accounts can't have a high one
 };
+
+namespace {
+
 constexpr int kChallenges = 8;
 constexpr std::int64_t kMaxRunScore = 50'000'000;
 constexpr std::int64_t kMaxBeginnerScore = 10'000'000;  // for a challenge run in an account's first week
 constexpr std::int64_t kMaxHourScore = 15 * 60;         // 15 points for a won battle each minute
 constexpr std::int64_t kMaxWeekScore = kMaxHourScore * 24 * 7, kMaxTotalScore = 500 * kMaxWeekScore;
 constexpr std::int64_t kMaxLevel = 99;  // of the challenge
-constexpr Kind kKinds[] = {
-    {Player::STORAGE_KEY_VS_CHALLENGE_RANK, kChallenges, false, kMaxRunScore, INT32_MAX, false},
-    {Player::STORAGE_KEY_PVP_RANK_TOTAL_SCORE, 1, false, kMaxTotalScore, INT32_MAX, true},
-    {Player::STORAGE_KEY_PVP_RANK_WEEKLY_SCORE, 1, true, kMaxWeekScore, INT32_MAX, true},
-    {Player::STORAGE_KEY_VS_CHALLENGE_RANK_NEW, kChallenges, true, kMaxRunScore, kMaxLevel, false}};
-
 constexpr int kMostRows = 100;
 
 // Returns the week of the request, by the player's calendar. Because of time zones, two different weeks can be the
@@ -76,13 +71,18 @@ void Rankings::move(Key key, std::optional<Entry> from, std::optional<Entry> to)
 }
 
 Rankings::Ranking Rankings::rankingOf(const Call& call) {
+  static constexpr Kind kKinds[] = {
+      {Player::STORAGE_KEY_VS_CHALLENGE_RANK, kChallenges, false, kMaxRunScore, INT32_MAX, false},
+      {Player::STORAGE_KEY_PVP_RANK_TOTAL_SCORE, 1, false, kMaxTotalScore, INT32_MAX, true},
+      {Player::STORAGE_KEY_PVP_RANK_WEEKLY_SCORE, 1, true, kMaxWeekScore, INT32_MAX, true},
+      {Player::STORAGE_KEY_VS_CHALLENGE_RANK_NEW, kChallenges, true, kMaxRunScore, kMaxLevel, false}};
   constexpr int kLastWeek = 2;  // value of the field "data_index"
   int key = call.number("data_key", 0, 1 << 20);
   auto kind = std::ranges::find_if(kKinds, [&](auto& one) { return key >= one.first && key < one.first + one.count; });
   if (kind == std::end(kKinds)) throw kNotUnderstood;
   std::int64_t week = kind->weekly ? weekOf(call) : 0;
   bool last = call.number("data_index", 0, kLastWeek) == kLastWeek;
-  return {key, week, week - 1, last ? week - 1 : week, kind->maxScore, kind->maxSecond, kind->isSum};
+  return {*kind, key, week, last ? week - 1 : week};
 }
 
 Value Rankings::save(const Call& call) {
@@ -100,30 +100,29 @@ Value Rankings::save(const Call& call) {
   // The difference is negative if the server's clock was set back.
   double hours = std::max(0., double(getCurLocalTimeSecond() - account.at(1).integer()) / 3600);
   constexpr double kWeek = 7 * 24;
-  bool isTooSoon = ranking.isSum ? double(next.score) > double(kMaxHourScore) * (hours + 1)
-                                 : hours < kWeek && next.score > kMaxBeginnerScore;
+  bool isTooSoon = ranking.kind.isSum ? double(next.score) > double(kMaxHourScore) * (hours + 1)
+                                      : hours < kWeek && next.score > kMaxBeginnerScore;
   // For sums, the second number counts the battles, and even a lost one brings some points.
-  std::int64_t maxSecond = ranking.isSum ? next.score : ranking.maxSecond;
-  if (next.score > ranking.maxScore || number(1) > maxSecond || isTooSoon) throw kNotUnderstood;
+  std::int64_t maxSecond = ranking.kind.isSum ? next.score : ranking.kind.maxSecond;
+  if (next.score > ranking.kind.maxScore || number(1) > maxSecond || isTooSoon) throw kNotUnderstood;
   bool isStruck = account.at(0).integer() > 0;
   if (isStruck) return accepted;
-  ranking.rankedWeek = ranking.week;
-  std::optional<Entry> old = entryOf(ranking, call.account);
+  const Key key{ranking.key, ranking.week};
+  std::optional<Entry> old = entryOf(key, call.account);
   // Keep the better score. The new one may be older, and have arrived late.
   if (old && next.score < old->score) return accepted;
   data_.run(
       "insert or replace into score (board, week, account, first, second) values (?, ?, ?, ?, ?)",
-      {ranking.key, ranking.week, call.account, next.score, number(1)});
-  move({ranking.key, ranking.rankedWeek}, old, next);
+      {key.first, key.second, call.account, next.score, number(1)});
+  move(key, old, next);
   return accepted;
 }
 
 // --- lists ---
 
-std::optional<Rankings::Entry> Rankings::entryOf(const Ranking& ranking, std::int64_t account) {
+std::optional<Rankings::Entry> Rankings::entryOf(Key key, std::int64_t account) {
   Value row = data_.row(
-      "select first from score where board = ? and week = ? and account = ?",
-      {ranking.key, ranking.rankedWeek, account});
+      "select first from score where board = ? and week = ? and account = ?", {key.first, key.second, account});
   if (!row) return std::nullopt;
   return Entry{row.at(0).integer(), account};
 }
@@ -138,11 +137,11 @@ Value Rankings::rows(const Ranking& ranking, const Value& accounts) {
       " left join score now on now.board = ?2 and now.week = ?3 and now.account = a.id"
       " left join score last on last.board = ?2 and last.week = ?4 and last.account = a.id"
       " order by one.key",
-      {*platform::writeJson(accounts), ranking.key, ranking.week, ranking.weekBefore});
+      {*platform::writeJson(accounts), ranking.key, ranking.week, ranking.week - 1});
 }
 
 Value Rankings::page(const Ranking& ranking, int offset, int count) {
-  Order& order = orderOf(ranking);
+  Order& order = orders_[ranking.ranked()];
   Value accounts = Value::list();
   for (auto entry = order.find_by_order(std::size_t(offset)); entry != order.end() && count > 0; ++entry, --count)
     accounts.push(entry->account);
@@ -156,7 +155,7 @@ Value Rankings::pageAt(const Call& call) {
 Value Rankings::pageOfPlayer(const Call& call) {
   Ranking ranking = Rankings::rankingOf(call);
   int count = call.number("data_count", 1, kMostRows), rank = -1;
-  if (std::optional<Entry> entry = entryOf(ranking, call.account)) rank = int(orderOf(ranking).order_of_key(*entry));
+  if (auto entry = entryOf(ranking.ranked(), call.account)) rank = int(orders_[ranking.ranked()].order_of_key(*entry));
   Value found = page(ranking, std::max(rank, 0) / count * count, count);
   found.set("ranking_user", rank);
   return found;
@@ -174,7 +173,7 @@ Value Rankings::listPlayers(const Call& call) {
       "select a.id from (select distinct lower(value) name from json_each(?)) one cross join account a"
       " on a.name = one.name cross join score s on s.board = ?2 and s.week in (?3, ?4) and s.account = a.id"
       " group by a.id order by max(iif(s.week = ?3, s.first, -1)) desc, a.id",
-      {*platform::writeJson(names), ranking.key, ranking.rankedWeek, ranking.weekBefore},
+      {*platform::writeJson(names), ranking.key, ranking.rankedWeek, ranking.week - 1},
       [&](const Value& row) { accounts.push(row.at(0)); });
   return Value::record({{"ranking_list", rows(ranking, accounts)}});
 }
@@ -207,7 +206,7 @@ void Rankings::removeStruck() {
   for (const Value& row : data_.rows("select id from account where struck = 1").items()) {
     std::int64_t account = row.at(0).integer();
     for (const Key& key : orders_ | std::views::keys) {
-      std::optional<Entry> entry = entryOf({.key = key.first, .rankedWeek = key.second}, account);
+      std::optional<Entry> entry = entryOf(key, account);
       if (!entry) continue;
       data_.run("delete from score where board = ? and week = ? and account = ?", {key.first, key.second, account});
       move(key, entry, {});

@@ -25,13 +25,14 @@ class Rankings {
   base::Value listPlayers(const Call& call);
 
  private:
+  using Key = std::pair<int, std::int64_t>;  // ranking and week
+  struct Kind;
   struct Ranking {
+    const Kind& kind;
     int key;
-    std::int64_t week, weekBefore;  // both weeks whose scores are shown; `week` is 0 if the ranking isn't weekly
-    std::int64_t rankedWeek;        // the week whose scores determine the ranks
-    std::int64_t maxScore;          // higher scores are impossible, and are refused
-    std::int64_t maxSecond;         // the same for the second number
-    bool isSum = false;             // the score is a sum of many battles, so new accounts can't have a high one
+    std::int64_t week;        // its scores are shown, and those of the week before; 0 if the ranking isn't weekly
+    std::int64_t rankedWeek;  // the one of these weeks whose scores determine the ranks
+    Key ranked() const { return {key, rankedWeek}; }
   };
   struct Entry {  // sorts by score, the best first; if scores are equal, the older account comes first
     std::int64_t score, account;
@@ -43,14 +44,11 @@ class Rankings {
       Entry, __gnu_pbds::null_type, std::less<Entry>, __gnu_pbds::rb_tree_tag,
       __gnu_pbds::tree_order_statistics_node_update>;
 
-  using Key = std::pair<int, std::int64_t>;  // ranking and week
-
   // Moves a player within the order in memory. `from` is none if this is the player's first score; `to` is none if the
   // player is removed.
   void move(Key key, std::optional<Entry> from, std::optional<Entry> to);
   static Ranking rankingOf(const Call& call);
-  Order& orderOf(const Ranking& ranking) { return orders_[{ranking.key, ranking.rankedWeek}]; }
-  std::optional<Entry> entryOf(const Ranking& ranking, std::int64_t account);
+  std::optional<Entry> entryOf(Key key, std::int64_t account);
   base::Value page(const Ranking& ranking, int offset, int count);
   base::Value rows(const Ranking& ranking, const base::Value& accounts);
   void removeOldWeeks();
