@@ -54,8 +54,8 @@ Value Rooms::list(const Call& call) {
   int skip = call.number("offset", 0, INT32_MAX), most = call.number("limit", 0, kMaxCount);
   // If an opponent is waiting in the forgotten room, return no rooms. The game will call `create`, which returns that
   // room. If the player joined another one instead, the opponent would be left alone.
-  const Room* forgotten = forgottenRoomOf(call.account);
-  if (forgotten && forgotten->seats.size() > 1) return Value::record({{"rooms", found}});
+  const Place own = placeOf(call.account);
+  if (own.isForgotten() && own.room->seats.size() > 1) return Value::record({{"rooms", found}});
   for (const Room& room : rooms_) {
     // Skip rooms in which nobody else is waiting. The player who opened the room may never join it. With many such
     // rooms, somebody could keep other players from meeting.
@@ -126,20 +126,19 @@ Value Rooms::create(const Call& call) {
   constexpr std::size_t kLongest = 512;  // in bytes; the data is sent to every player who searches
   if (call.text("data").size() > kLongest) throw kNotUnderstood;
   if (!canPlay(call.account, call.from)) throw kTooManyRequests;
-  Value own = data_.row("select nickname from account where id = ?", {call.account}), data = Value::record();
+  Value data = Value::record();
   for (auto& [key, value] : recordOf(call, "data").fields()) data.set(key, value.text());
   data.set("userID", std::to_string(call.account));
-  data.set("nickName", own.at(0));
+  data.set("nickName", data_.row("select nickname from account where id = ?", {call.account}).at(0));
   const std::string& type = call.text("type");
-  // A game in a room always keeps a `receive` open. So this player has left the room while offline, and an opponent who
-  // finds the seat there would wait in vain.
-  if (const Seat* left = seatOf(call.account); left && left->lastFromPlayer && !left->openReceive)
-    removePlayer(call.account);
-  Room* waiting = forgottenRoomOf(call.account);
-  if (waiting && (waiting->type != type || seatOf(call.account)->wanted != data["waitingFor"].integer())) {
-    removePlayer(call.account);  // the player now wants another opponent, so nobody must join the forgotten room
-    waiting = nullptr;
-  }
+  const Place own = placeOf(call.account);
+  // A game in a room always keeps a `receive` open. Without one, this player has left the room while offline, and an
+  // opponent who finds the seat there would wait in vain.
+  bool hasLeft = own.seat && !own.isForgotten() && !own.seat->openReceive;
+  // The player now wants another opponent, so nobody must join the forgotten room.
+  bool wantsAnother = own.isForgotten() && (own.room->type != type || own.seat->wanted != data["waitingFor"].integer());
+  Room* waiting = own.isForgotten() && !wantsAnother ? own.room : nullptr;
+  if (hasLeft || wantsAnother) removePlayer(call.account);
   if (!waiting) waiting = findWaitingRoom(type, data, call);
   if (waiting) {
     if (waiting->owner != call.account) {
@@ -162,11 +161,10 @@ Value Rooms::join(const Call& call) {
   if (!canPlay(call.account, call.from)) throw kTooManyRequests;
   auto room = std::ranges::find(rooms_, call.text("room"), &Room::id);
   if (room == rooms_.end()) throw kGone;
-  auto own = std::ranges::find(room->seats, call.account, &Seat::account);
-  // The player already has a seat here. If no message has come from it, the reply to the last `join` was lost, so
-  // return the same seat. Otherwise, the game was restarted. It then numbers its messages from the start, and needs a
-  // new seat.
-  if (own != room->seats.end() && !own->lastFromPlayer) return Value::record({{"seat", own->id}});
+  // If the player has a seat here and knows about it, the game was restarted. It then numbers its messages from the
+  // start, and needs a new seat.
+  const Place own = placeOf(call.account);
+  if (own.room == &*room && own.isForgotten()) return Value::record({{"seat", own.seat->id}});
   std::string awaited = room->data["waitingFor"].text();
   bool isForOthers = !awaited.empty() && awaited != std::to_string(call.account) && room->owner != call.account;
   if (!room->match.isWaiting() || isForOthers || !canMeet(*room, call)) throw kGone;
@@ -183,49 +181,37 @@ Value Rooms::join(const Call& call) {
 
 // --- messages ---
 
-Rooms::Seat* Rooms::seatOf(std::int64_t account) {
+Rooms::Place Rooms::placeOf(std::int64_t account) {
   for (Room& room : rooms_)
     for (Seat& seat : room.seats)
-      if (seat.account == account) return &seat;
-  return nullptr;
+      if (seat.account == account) return {&room, &seat};
+  return {};
 }
 
-Rooms::Room* Rooms::forgottenRoomOf(std::int64_t account) {
-  auto isForgotten = [=](const Seat& seat) { return seat.account == account && !seat.lastFromPlayer; };
-  auto room = std::ranges::find_if(rooms_, [&](Room& one) { return std::ranges::any_of(one.seats, isForgotten); });
-  return room == rooms_.end() ? nullptr : &*room;
-}
-
-Rooms::Seat& Rooms::seatOf(const Call& call, Room** found) {
-  for (Room& room : rooms_) {
-    for (Seat& seat : room.seats) {
-      if (seat.id != call.text("seat") || seat.account != call.account) continue;
-      if (found) *found = &room;
-      return seat;
-    }
-  }
-  throw Refusal{"NO_SEAT"};
+Rooms::Place Rooms::placeOf(const Call& call) {
+  const Place own = placeOf(call.account);
+  if (!own.seat || own.seat->id != call.text("seat")) throw Refusal{"NO_SEAT"};
+  return own;
 }
 
 Value Rooms::send(const Call& call) {
-  Room* room = nullptr;
-  Seat& sender = seatOf(call, &room);
+  auto [room, sender] = placeOf(call);
   auto messages = platform::parseJson(online::unpacked(call.text("messages")));
   std::int64_t number = Value(call.text("first")).integer();
-  if (!messages || number > sender.lastFromPlayer + 1) throw kNotUnderstood;  // a message before this one is missing
+  if (!messages || number > sender->lastFromPlayer + 1) throw kNotUnderstood;  // a message before this one is missing
   for (const Value& message : messages->items()) {
-    if (number++ <= sender.lastFromPlayer) continue;
+    if (number++ <= sender->lastFromPlayer) continue;
     // Accept no more messages until the player has received the waiting messages, or has lost the seat. The game will
     // send this message again.
-    if (sender.messages.size() > kMaxWaiting) throw kTooManyRequests;
-    ++sender.lastFromPlayer;
+    if (sender->messages.size() > kMaxWaiting) throw kTooManyRequests;
+    ++sender->lastFromPlayer;
     room->match.handle(call.account, message.at(0).text(), message.at(1), Clock::now());
   }
   return {};
 }
 
 void Rooms::receive(const Call& call, const Finish& finish) {
-  Seat& seat = seatOf(call);
+  Seat& seat = *placeOf(call).seat;
   std::int64_t after = Value(call.text("after")).integer();
   // Unconfirmed messages mean that the last reply was lost. This request shows that the player is back online, so it
   // counts as a reply that has arrived. It only does so once, since a player who never confirms anything must go.
@@ -240,13 +226,13 @@ void Rooms::receive(const Call& call, const Finish& finish) {
 }
 
 void Rooms::queueMessage(std::int64_t account, const std::string& type, const Value& values) {
-  Seat* seat = seatOf(account);
+  Seat* seat = placeOf(account).seat;
   if (!seat) return;
   seat->messages.push_back(Value::list({++seat->lastForPlayer, type, values}));
   if (seat->messages.size() > 1) return;
   // Don't send the message immediately, so that several go out together.
   platform::Timers::set(scope_, 0, [this, account] {
-    if (Seat* seat = seatOf(account)) deliver(*seat);
+    if (Seat* seat = placeOf(account).seat) deliver(*seat);
   });
 }
 
@@ -262,28 +248,20 @@ void Rooms::deliver(Seat& seat) {
 // --- leaving ---
 
 Value Rooms::leave(const Call& call) {
-  for (Room& room : rooms_) {
-    auto seat = std::ranges::find(room.seats, call.text("seat"), &Seat::id);
-    if (seat != room.seats.end() && seat->account == call.account) {
-      removeSeat(room, seat);
-      return Value();
-    }
-  }
-  return {};  // the player was already removed from the room
+  const Place own = placeOf(call.account);  // the player may already have lost this seat, or have another one
+  if (own.seat && own.seat->id == call.text("seat")) removeSeat(*own.room, *own.seat);
+  return {};
 }
 
 void Rooms::removePlayer(std::int64_t account) {
-  for (Room& room : rooms_) {
-    auto seat = std::ranges::find(room.seats, account, &Seat::account);
-    if (seat != room.seats.end()) removeSeat(room, seat);
-  }
+  if (const Place own = placeOf(account); own.seat) removeSeat(*own.room, *own.seat);
 }
 
-void Rooms::removeSeat(Room& room, std::list<Seat>::iterator seat) {
-  deliver(*seat);
-  std::int64_t account = seat->account;
+void Rooms::removeSeat(Room& room, Seat& seat) {
+  deliver(seat);
+  const std::int64_t account = seat.account;
   countSpoiledMatch(room, account);
-  room.seats.erase(seat);
+  std::erase_if(room.seats, [=](const Seat& one) { return one.account == account; });
   room.wasLeft = room.seats.empty();
   room.match.leave(account);
   updateOwner(room);
@@ -337,7 +315,7 @@ void Rooms::checkSeats() {
       bool isSilent = !one->openReceive && now - one->lastReceivedAt >= kMaxSilence;
       // A game that works sends its first message immediately.
       bool isMute = !room.match.hasRequestedInfo(one->account) && now - one->joinedAt >= kMaxSilenceAtStart;
-      if (isSilent || isMute || room.match.keepsOpponentWaiting(one->account)) removeSeat(room, one);
+      if (isSilent || isMute || room.match.keepsOpponentWaiting(one->account)) removeSeat(room, *one);
     }
   }
   std::erase_if(rooms_, [&](const Room& room) {

@@ -63,14 +63,18 @@ class Rooms {
   bool canMeet(const Room& room, const Call& call) const;
   // Chooses the host when the second player joins, and returns whether it is that player. Counts it for later choices.
   bool chooseHost(const Room& room, const Call& call);
-  Seat* seatOf(std::int64_t account);
-  // Returns the room in which the player has a seat without knowing it, because the reply to `join` was lost. Returns
-  // null if there is none.
-  Room* forgottenRoomOf(std::int64_t account);
-  Seat& seatOf(const Call& call, Room** room = nullptr);
+  // The player's seat, and its room. Both are null if the player has none.
+  struct Place {
+    Room* room;
+    Seat* seat;
+    // The player doesn't know about the seat, because the reply to `join` was lost.
+    bool isForgotten() const { return seat && !seat->lastFromPlayer; }
+  };
+  Place placeOf(std::int64_t account);
+  Place placeOf(const Call& call);  // throws an exception if the player has lost the seat that the request names
   void queueMessage(std::int64_t account, const std::string& type, const base::Value& values);
   void deliver(Seat& seat);
-  void removeSeat(Room& room, std::list<Seat>::iterator seat);
+  void removeSeat(Room& room, Seat& seat);
   void updateOwner(Room& room);
   void countSpoiledMatch(const Room& room, std::int64_t leaver);
   void checkSeats();  // removes players who don't respond, and closes empty rooms
