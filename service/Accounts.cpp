@@ -188,9 +188,7 @@ bool Accounts::loginByNetwork(const Call& call, const Finish& finish) {
 void Accounts::checkToken(
     const std::string& token, const std::string& address, std::function<void(const Value& reply)> callback) {
   constexpr double kTimeout = 10000;
-  ++networkRequests_;
-  auto handleResponse = [this, callback = std::move(callback)](const platform::Response& response) {
-    --networkRequests_;
+  auto handleResponse = [callback = std::move(callback)](const platform::Response& response) {
     auto reply = response.good ? platform::parseJson(base::asText(response.body)) : std::nullopt;
     callback(reply && reply->isRecord() ? *reply : Value());
   };

@@ -18,12 +18,7 @@ class Accounts {
   // If the user's ID isn't in the field "id" of the reply, `userAddress` ends with "#" and the path of the ID. The fake
   // network for tests has only a `userAddress`.
   struct Network {
-    Network() = default;
-    Network(std::string userAddress, std::string application = "", std::string applicationAddress = "")
-        : userAddress(std::move(userAddress)),
-          application(std::move(application)),
-          applicationAddress(std::move(applicationAddress)) {}
-    std::string userAddress, application, applicationAddress;
+    std::string userAddress, application = "", applicationAddress = "";
   };
   using Networks = std::map<std::string, Network>;  // by the suffix of the users' account names, such as "_google"
   // `residents` is a file with invented names. `randomNickname` also returns these, so that there is a choice even if
@@ -49,7 +44,6 @@ class Accounts {
   bool isLoggedIn(std::int64_t account, const std::string& token);
   // Whether the account was used on this device lately. `device` is the secret random text that identifies the device.
   bool isKnownDevice(std::int64_t account, const std::string& device);
-  bool isBusy() const { return passwordHasher_.isBusy() || networkRequests_ > 0; }
   void eachMinute();
 
  private:
@@ -77,7 +71,6 @@ class Accounts {
   // access tokens per address.
   RateLimit<std::string> guesses_{10, 10 / 900.}, allGuesses_{100, 100 / 900.};
   RateLimit<std::string> newAccounts_{100, 100 / 3600.};  // for each address, which a whole school may share
-  int networkRequests_ = 0;                               // number of open requests to social networks
   base::Scope scope_;
 };
 

@@ -111,7 +111,8 @@ online::Fields FakeNetwork::settings() const {
 }
 
 Accounts::Networks FakeNetwork::accountNetworks() const {
-  return {{"_facebook", ownAddress_ + "/me"}, {"_twitter", ownAddress_ + "/me"}, {"_google", ownAddress_ + "/me"}};
+  const Accounts::Network network{ownAddress_ + "/me"};
+  return {{"_facebook", network}, {"_twitter", network}, {"_google", network}};
 }
 
 // --- login ---

@@ -1,5 +1,9 @@
 #include "service/PasswordHasher.h"
 
+#include <algorithm>
+#include <memory>
+
+#include "platform/files/Background.h"
 #include "service/Call.h"
 #include "service/Secrets.h"
 
@@ -8,31 +12,29 @@ namespace service {
 void PasswordHasher::add(
     const std::string& queue, const std::string& password, const std::string& setting, Callback callback) {
   constexpr std::size_t kMaxWaiting = 100;
-  std::deque<Password>& waiting = queues_[queue];
-  if (waiting.size() >= kMaxWaiting) throw kTooManyRequests;
-  if (waiting.empty()) queueOrder_.push_back(queue);
-  waiting.push_back({password, setting, std::move(callback)});
+  auto own = std::ranges::find(queues_, queue, &Queue::name);
+  if (own == queues_.end()) own = queues_.insert(own, {queue});
+  if (own->waiting.size() >= kMaxWaiting) throw kTooManyRequests;
+  own->waiting.push_back({password, setting, std::move(callback)});
   startNext();
 }
 
 void PasswordHasher::startNext() {
   constexpr int kMaxRunning = 4;  // the number of worker threads
-  while (running_ < kMaxRunning && !queueOrder_.empty()) {
-    auto queue = queues_.find(queueOrder_.front());
-    queueOrder_.pop_front();
-    Password password = std::move(queue->second.front());
-    queue->second.pop_front();
-    if (queue->second.empty())
-      queues_.erase(queue);
-    else
-      queueOrder_.push_back(queue->first);
+  while (running_ < kMaxRunning && !queues_.empty()) {
+    Queue queue = std::move(queues_.front());
+    queues_.pop_front();
+    const Password next = std::move(queue.waiting.front());
+    queue.waiting.pop_front();
+    if (!queue.waiting.empty()) queues_.push_back(std::move(queue));
     ++running_;
-    hashInBackground(
-        scope_, password.text, password.setting,
-        [this, callback = std::move(password.callback)](const std::string& digest) {
+    auto digest = std::make_shared<std::string>();
+    platform::inBackground(
+        scope_, [=] { *digest = passwordHash(next.text, next.setting); },
+        [=, this] {
           --running_;
           startNext();
-          callback(digest);
+          next.callback(*digest);
         });
   }
 }

@@ -4,7 +4,6 @@
 // itself.
 #include <deque>
 #include <functional>
-#include <map>
 #include <string>
 
 #include "base/Scope.h"
@@ -17,7 +16,6 @@ class PasswordHasher {
   // To check a password, pass the stored hash as `setting`: the right password results in the same hash. To hash a new
   // password, leave `setting` empty.
   void add(const std::string& queue, const std::string& password, const std::string& setting, Callback callback);
-  bool isBusy() const { return running_ > 0; }
 
  private:
   struct Password {
@@ -25,8 +23,11 @@ class PasswordHasher {
     Callback callback;
   };
   void startNext();
-  std::map<std::string, std::deque<Password>> queues_;  // a queue that becomes empty is removed
-  std::deque<std::string> queueOrder_;                  // names of the queues, in the order of their turns
+  struct Queue {
+    std::string name;
+    std::deque<Password> waiting = {};
+  };
+  std::deque<Queue> queues_;  // those with waiting passwords, in the order of their turns
   int running_ = 0;
   base::Scope scope_;
 };

@@ -7,8 +7,6 @@
 
 #include <memory>
 
-#include "platform/files/Background.h"
-
 namespace service {
 
 std::string passwordHash(const std::string& password, std::string setting) {
@@ -21,13 +19,6 @@ std::string passwordHash(const std::string& password, std::string setting) {
   }
   const char* digest = crypt_rn(password.c_str(), setting.c_str(), memory.get(), sizeof *memory);
   return digest ? digest : "";
-}
-
-void hashInBackground(
-    const base::Life& life, std::string password, std::string setting,
-    std::function<void(std::string digest)> callback) {
-  auto result = std::make_shared<std::string>();
-  platform::inBackground(life, [=] { *result = passwordHash(password, setting); }, [=] { callback(*result); });
 }
 
 std::string tokenHash(const std::string& token) {

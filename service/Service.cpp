@@ -70,7 +70,7 @@ Service::Service(const Options& options)
       letters_(data_, options.tables / "letters.tsv", language_),
       orders_(data_, options.storeKey),
       rooms_(data_) {
-  accounts_.onSessionEnd = [this](std::int64_t account) { onSessionEnd(account); };
+  accounts_.onSessionEnd = [this](std::int64_t account) { rooms_.removePlayer(account); };
   minute_.fired().add({scope_, [this] { eachMinute(); }});
   minute_.start();
   addRows();
@@ -221,7 +221,7 @@ bool Service::replyIfRepeated(const std::string& request, Callback& callback) {
   if (rememberedReplies_.size() >= kMaxRemembered && !rememberedReplies_.contains(request)) return false;
   auto [found, isNew] = rememberedReplies_.try_emplace(request, RememberedReply{platform::Clock::now(), {}, {}});
   RememberedReply& known = found->second;
-  if (known.body && known.hasSessionEnded) {
+  if (known.body && !known.token.empty() && !accounts_.isLoggedIn(known.account, known.token)) {
     known = {platform::Clock::now(), {}, {}};
     isNew = true;
   }
@@ -240,18 +240,10 @@ bool Service::replyIfRepeated(const std::string& request, Callback& callback) {
   return !isNew;
 }
 
-void Service::onSessionEnd(std::int64_t account) {
-  rooms_.removePlayer(account);
-  auto login = loginRequests_.extract(account);
-  auto known = login ? rememberedReplies_.find(login.mapped()) : rememberedReplies_.end();
-  if (known != rememberedReplies_.end()) known->second.hasSessionEnded = true;
-}
-
 void Service::eachMinute() {
   constexpr double kRememberedMs = 10 * 60 * 1000;
   double oldest = platform::Clock::now() - kRememberedMs;
   std::erase_if(rememberedReplies_, [&](auto& one) { return one.second.body && one.second.time < oldest; });
-  std::erase_if(loginRequests_, [&](auto& one) { return !rememberedReplies_.contains(one.second); });
   report();
   accountLimit_.removeFull();
   guestLimit_.removeFull();
@@ -272,7 +264,11 @@ void Service::answer(const PendingRequest& pending, const std::function<Value()>
     data_.atomically([&] {
       for (auto& [name, value] : work().fields()) reply.set(name, value);
     });
-    if (reply.has("game_info")) loginRequests_[reply["account_info"]["id"].integer()] = pending.key;
+    if (reply.has("game_info") && rememberedReplies_.contains(pending.key)) {
+      RememberedReply& login = rememberedReplies_[pending.key];
+      login.account = reply["account_info"]["id"].integer();
+      login.token = reply["game_info"]["login_token"].text();
+    }
     isRefused = false;
   } catch (const Refusal& refusal) {
     // Clients that expect plain text could mistake a refusal for success. They get no reply instead, and try again.

@@ -38,8 +38,7 @@ class Service {
   void ask(
       std::string_view path, const online::Fields& fields, Callback callback, const std::string& from = "",
       double receivedAt = platform::Clock::now());
-  std::vector<online::Request> requests() const;      // all requests, except for `kTime` and the health check
-  bool isBusy() const { return accounts_.isBusy(); }  // passwords are being hashed, or a social network is being asked
+  std::vector<online::Request> requests() const;  // all requests, except for `kTime` and the health check
 
  private:
   struct Row {
@@ -68,14 +67,15 @@ class Service {
     double time;
     std::optional<std::string> body;  // none while the request is being handled
     std::vector<Callback> waiting;
-    bool hasSessionEnded = false;  // the request was a login, and its session has ended
+    // If the request was a login: the account, and the token of the session that has begun.
+    std::int64_t account = 0;
+    std::string token = {};
   };
 
   void addRows();
   base::Value log(const Call& call);
   Call check(const online::Request& request, const online::Fields& fields, const std::string& from);
   bool replyIfRepeated(const std::string& request, Callback& callback);
-  void onSessionEnd(std::int64_t account);
   void answer(const PendingRequest& pending, const std::function<base::Value()>& work);
   void countCost(const PendingRequest& pending, double time);
   void send(const Callback& callback, std::optional<std::string> body, double receivedAt = platform::Clock::now());
@@ -94,8 +94,6 @@ class Service {
   Rooms rooms_;
   std::map<std::string_view, Row> table_;
   std::map<std::string, RememberedReply> rememberedReplies_;
-  // For each account, the login that began its session, as a key of `rememberedReplies_`.
-  std::map<std::int64_t, std::string> loginRequests_;
   std::deque<Reply> replies_;  // those that wait until all changes are saved on disk
   // Limits the requests of each account. 250 requests are enough to reply to a hundred friends in one go.
   RateLimit<std::int64_t> accountLimit_{250, 20};

@@ -21,11 +21,14 @@ void Turns::add(const std::string& address, std::function<void()> handle) {
     queue.arrival = ++arrivals_;
   }
   queue.requests.push_back(std::move(handle));
-  ++waiting_;
+}
+
+bool Turns::isEmpty() const {
+  return std::ranges::all_of(queues_, [](const auto& one) { return one.second.requests.empty(); });
 }
 
 void Turns::run(double longest) {
-  for (double begun = processorTime(); waiting_ && processorTime() - begun < longest;) handleNext();
+  for (double begun = processorTime(); !isEmpty() && processorTime() - begun < longest;) handleNext();
 }
 
 void Turns::handleNext() {
@@ -36,7 +39,6 @@ void Turns::handleNext() {
   Queue& next = std::ranges::min_element(queues_, {}, order)->second;
   auto handle = std::move(next.requests.front());
   next.requests.pop_front();
-  --waiting_;
   servedTime_ = next.usedTime;
   double begun = processorTime();
   base::guarded("request", handle);

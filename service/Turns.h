@@ -17,7 +17,7 @@ class Turns {
  public:
   void add(const std::string& address, std::function<void()> handle);
   void run(double longest);  // handles requests until they have taken this processor time, in ms
-  bool isEmpty() const { return waiting_ == 0; }
+  bool isEmpty() const;
 
  private:
   struct Queue {
@@ -29,7 +29,6 @@ class Turns {
   std::map<std::string, Queue> queues_;  // by address
   double servedTime_ = 0;                // the time at which the last served address began its turn, in ms
   std::uint64_t arrivals_ = 0;
-  std::size_t waiting_ = 0;  // number of requests in all queues
 };
 
 }  // namespace service

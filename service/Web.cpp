@@ -13,6 +13,7 @@
 
 #include "base/Log.h"
 #include "platform/files/Files.h"
+#include "platform/files/Request.h"
 #include "platform/loop/Loop.h"
 
 namespace service {
@@ -81,7 +82,7 @@ struct Web::Callbacks {
     if (current.status) return reply(current);
     if (std::string_view(path).starts_with(kPacks)) return sendFile(web, current, path + kPacks.size());
     // Only this machine may use the fake network, since anybody can log in there without a password.
-    if (web.network_ && current.from.empty() && std::string_view(path).starts_with(FakeNetwork::kPath))
+    if (web.options_.network && current.from.empty() && std::string_view(path).starts_with(FakeNetwork::kPath))
       return showNetworkPage(web, current, path);
     current.isSuspended = true;
     MHD_suspend_connection(connection);
@@ -98,7 +99,7 @@ struct Web::Callbacks {
       return MHD_YES;
     };
     MHD_get_connection_values(exchange.connection, MHD_GET_ARGUMENT_KIND, add, &query);
-    auto reply = web.network_->ask(path, query);
+    auto reply = web.options_.network->ask(path, query);
     if (!reply) return sendFile(web, exchange, "");
     MHD_Response* response =
         MHD_create_response_from_buffer(reply->body.size(), reply->body.data(), MHD_RESPMEM_MUST_COPY);
@@ -135,7 +136,8 @@ struct Web::Callbacks {
   }
 
   static MHD_Result sendFile(const Web& web, const Exchange& exchange, const char* name) {
-    auto path = web.packs_.empty() ? std::nullopt : platform::Files::join(web.packs_, name);
+    const std::filesystem::path& packs = web.options_.packs;
+    auto path = packs.empty() ? std::nullopt : platform::Files::join(packs, name);
     std::error_code error;
     bool exists = path && std::filesystem::is_regular_file(*path, error);
     std::uint64_t size = exists ? std::filesystem::file_size(*path, error) : 0;
@@ -157,12 +159,7 @@ struct Web::Callbacks {
   }
 };
 
-Web::Web(Service& service, const Options& options)
-    : service_(service),
-      packs_(options.packs),
-      network_(options.network),
-      maxBodyBytes_(options.maxBodyBytes),
-      maxConnections_(options.maxConnections) {
+Web::Web(Service& service, const Options& options) : service_(service), options_(options) {
   constexpr unsigned kSeconds = 60;
   sockaddr_in address{};
   address.sin_family = AF_INET;
@@ -211,7 +208,7 @@ void Web::changeBody(Exchange& exchange, const std::function<void(std::string& b
   std::size_t more = exchange.body.capacity() - before;
   bodyBytes_ += more;
   addresses_[exchange.from].bodyBytes += more;
-  while (bodyBytes_ > maxBodyBytes_) dropLongestBody();
+  while (bodyBytes_ > options_.maxBodyBytes) dropLongestBody();
 }
 
 // Frees the memory of this request, and closes its connection. If the service is still handling the request, the
@@ -233,7 +230,7 @@ void Web::dropLongestBody() {
 // out, however long they take to send their requests. Each new request drops at most one: the oldest of the address
 // that has the most. Requests that the service is handling aren't dropped, since they end soon.
 void Web::keepConnectionsFree() {
-  const std::size_t free = maxConnections_ - std::min(exchanges_.size(), maxConnections_);
+  const std::size_t free = options_.maxConnections - std::min<std::size_t>(exchanges_.size(), options_.maxConnections);
   if (exchanges_.size() <= free) return;  // this saves the search below, unless there are very many requests
   auto greediest = std::ranges::max_element(addresses_, {}, [](auto& one) { return one.second.exchanges.size(); });
   if (greediest->second.exchanges.size() <= free) return;
@@ -250,7 +247,7 @@ void Web::runOnce(double longest) {
   constexpr double kBusy = 2;
   // In ms: how long to receive requests, and then to handle them, before replies are sent.
   constexpr double kReceiving = 50, kHandling = 10;
-  double wait = std::min({platform::Timers::nextDue(), longest, service_.isBusy() ? kBusy : longest});
+  double wait = std::min({platform::Timers::nextDue(), longest, platform::Request::running() ? kBusy : longest});
   if (!turns_.isEmpty()) wait = 0;
   MHD_UNSIGNED_LONG_LONG due;
   if (MHD_get_timeout(daemon_, &due) == MHD_YES) wait = std::min(wait, double(due));

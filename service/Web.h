@@ -46,20 +46,19 @@ class Web {
     std::set<std::uint64_t> exchanges = {};  // the numbers of these requests, the oldest first
   };
   struct Callbacks;
-  Service& service_;
   Exchange& begin(MHD_Connection* connection);
   void end(Exchange& exchange);
   void drop(Exchange& exchange);
   void keepConnectionsFree();
   void changeBody(Exchange& exchange, const std::function<void(std::string& body)>& change);
   void dropLongestBody();
-  std::filesystem::path packs_;
-  FakeNetwork* network_;
+
+  Service& service_;
+  const Options options_;
   std::map<std::uint64_t, Exchange> exchanges_;
   std::uint64_t lastNumber_ = 0;
   std::map<std::string, Address> addresses_;  // all that have open requests
-  std::size_t maxBodyBytes_, bodyBytes_ = 0;  // memory for bodies, in bytes: the limit, and the current use
-  const std::size_t maxConnections_;
+  std::size_t bodyBytes_ = 0;                 // memory for the bodies of all open requests
   Turns turns_;
   MHD_Daemon* daemon_;
   base::Scope scope_;

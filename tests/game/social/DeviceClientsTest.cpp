@@ -97,7 +97,7 @@ TEST_F(DeviceClientsTest, FriendsExchangeGiftsOnEachNetwork) {
   Server network;
   service::Service::Options options{.tables = tables()};
   for (const Case& c : cases) {
-    options.networks[c.suffix] = network.url + "/me#" + c.id;
+    options.networks[c.suffix] = {network.url + "/me#" + c.id};
     SnsManager::clientFactories[c.network] = [] { return base::make<DeviceClient>(); };
   }
   service = std::make_unique<service::Service>(options);
