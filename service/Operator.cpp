@@ -185,7 +185,6 @@ static void skipLoginNumbers(Database& data) {
 
 void restoreData(const fs::path& copy, const fs::path& data) {
   DataLock lock(data);
-  requireFile(copy);
   fs::path next = withSuffix(data, ".next"), before = withSuffix(data, ".before");
   for (int number = 2; fs::exists(before); ++number) before = withSuffix(data, ".before" + std::to_string(number));
   removeData(next);
@@ -276,7 +275,6 @@ static std::string playersInOlder(const fs::path& data, const std::string& name)
 }
 
 std::string describePlayers(const fs::path& data, const std::string& name) {
-  requireFile(data);
   Database file(data, Database::Shared);
   std::string found = file.isCurrentVersion() ? playersIn(file, name) : playersInOlder(data, name);
   if (found.empty()) throw std::runtime_error("there is no player with the name " + name);
@@ -287,7 +285,6 @@ std::string describePlayers(const fs::path& data, const std::string& name) {
 // and a device couldn't log in with a new one.
 std::string resetPassword(const fs::path& data, const std::string& name) {
   constexpr std::size_t kLength = 10;
-  requireFile(data);
   std::string password = online::randomId().substr(0, kLength), hash = passwordHash(password);
   // An account with an empty hash would count as one without a password, and nobody could log in any more.
   if (hash.empty()) throw std::runtime_error("the password can't be hashed; is there enough memory?");
@@ -300,7 +297,6 @@ std::string resetPassword(const fs::path& data, const std::string& name) {
 }
 
 void strike(const fs::path& data, const std::string& name, bool isStruck) {
-  requireFile(data);
   Database file(data, Database::Shared);
   file.run("update account set struck = ? where name = ?", {int(isStruck), name});
   if (!file.changedRows()) throw std::runtime_error("there is no player with the name " + name);

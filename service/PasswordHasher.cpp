@@ -24,17 +24,17 @@ void PasswordHasher::startNext() {
   while (running_ < kMaxRunning && !queues_.empty()) {
     Queue queue = std::move(queues_.front());
     queues_.pop_front();
-    const Password next = std::move(queue.waiting.front());
+    auto [text, setting, callback] = std::move(queue.waiting.front());
     queue.waiting.pop_front();
     if (!queue.waiting.empty()) queues_.push_back(std::move(queue));
     ++running_;
     auto digest = std::make_shared<std::string>();
     platform::inBackground(
-        scope_, [=] { *digest = passwordHash(next.text, next.setting); },
+        scope_, [=] { *digest = passwordHash(text, setting); },
         [=, this] {
           --running_;
           startNext();
-          next.callback(*digest);
+          callback(*digest);
         });
   }
 }

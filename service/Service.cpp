@@ -189,9 +189,9 @@ Call Service::check(const Request& request, const Fields& fields, const std::str
       .fields = pick(request, fields),
       .uploadNumber = int(Value(field(fields, "_order")).integer()),
       .device = field(fields, "_device").substr(0, maxLength("_device")),
+      .from = from,
       .revision = field(fields, "_word").substr(0, maxLength("_word")),
       .week = Value(field(fields, "_week")).integer()};
-  call.from = from;
   std::int64_t account = request.fields.starts_with('*') ? Value(call.text("account_id")).integer() : 0;
   if (account && accounts_.isLoggedIn(account, call.text("login_token"))) call.account = account;
   if (!processorLimit_.has(from)) throw kTooManyRequests;

@@ -27,7 +27,10 @@ static void withFullDisk(rlim_t longest, const std::function<void()>& action) {
 
 TEST_F(OperatorTest, CopyOfTheDataIsCompleteAndCanBeRestored) {
   std::filesystem::path data = folder / "service.db", copy = folder / "copy.db";
-  auto anna = registerPlayer("anna");
+  auto anna = player(), tablet = player();
+  anna->initClient(0, 0, "phone");
+  tablet->initClient(0, 0, "tablet");
+  awaitAnswer([&](auto answer) { anna->registerAccount("anna", "secret", "", "", "", answer); });
   ask(anna, kSaveData, {998, "old"});
   std::ofstream(copy.string() + ".part") << "a copy that was killed";
   service::copyData(data, copy);
@@ -59,9 +62,11 @@ TEST_F(OperatorTest, CopyOfTheDataIsCompleteAndCanBeRestored) {
       std::filesystem::copy_file(folder / "other.db-journal", folder / "killed.db.next-journal");
     });
   }
+  std::ofstream(folder / "killed.db.before2-wal") << "from an earlier restore, whose old data the operator has deleted";
   // Restores twice, as an operator does who picked the wrong copy first. Both replaced databases are kept.
   for (int times = 0; times < 2; ++times) service::restoreData(copy, folder / "killed.db");
   EXPECT_TRUE(std::filesystem::exists(folder / "killed.db.before2"));
+  EXPECT_FALSE(std::filesystem::exists(folder / "killed.db.before2-wal"));
   EXPECT_EQ(
       service::Database(folder / "killed.db.before").row("select length(value) from record where key = 998").at(0),
       100'000);
@@ -76,6 +81,9 @@ TEST_F(OperatorTest, CopyOfTheDataIsCompleteAndCanBeRestored) {
   service::restoreData(copy, data);
   restart();
   EXPECT_EQ(ask(anna, kSaveData, {0, "201"}).code, Client::REQUEST_RESULT_TOKEN_ERROR);
+  // The service continues with much higher login numbers, but still knows her phone.
+  ask(tablet, kLogin, {"anna", "secret", 2});
+  EXPECT_EQ(service::Database(data).row("select count(*) from own_device").at(0).integer(), 2);
 }
 
 struct BackupTest : Online {
@@ -104,13 +112,16 @@ TEST_F(BackupTest, KeepsTheLastDays) {
     platform::Clock::step(kDay);
     back();
   }
+  back();  // the second on this day
   auto kept = names();
-  EXPECT_EQ(kept.size(), 15u);
+  EXPECT_EQ(kept.size(), 16u);
   EXPECT_EQ(*kept.begin(), "2031-02-28 before the party");
   EXPECT_EQ(*std::next(kept.begin()), "2031-03-01.100000");
-  EXPECT_EQ(*kept.rbegin(), "2031-03-14.100000");
+  EXPECT_EQ(*kept.rbegin(), "2031-03-14.100001");
 
   platform::Clock::setWall(1000);  // the server has started, and doesn't know the time yet
+  EXPECT_THROW(service::backUp(folder / "lost.db", settings, backups), std::runtime_error);
+  EXPECT_EQ(names(), kept);
   back();
   kept.erase("2031-03-01.100000");
   kept.insert("1970-01-01.000001");
@@ -121,6 +132,7 @@ TEST_F(BackupTest, NeedsFreeSpace) {
   back();
   const auto kept = names();
   withFullDisk(10'000, [&] { EXPECT_THROW(back(), std::runtime_error); });
+  EXPECT_EQ(names(), kept);
   std::ofstream(settings / "pack.zip") << "";
   std::filesystem::resize_file(settings / "pack.zip", std::filesystem::space(folder).available);
   std::string error;
@@ -150,6 +162,7 @@ TEST_F(BackupTest, NewServerBeginsWithTheNewest) {
   std::filesystem::create_symlink(folder / "another disk", settings / "packs");
   std::filesystem::create_symlink("root@server.123", settings / ".#letters.tsv");  // an editor's mark
   std::filesystem::create_directories(backups / "unfinished/settings");            // from a backup that was killed
+  std::ofstream(backups / "unfinished/service.db") << "half";
   std::ofstream(settings / "options") << "old";
   std::ofstream(settings / "options.dpkg-new") << "from the next version";
   back();
@@ -170,21 +183,27 @@ TEST_F(BackupTest, NewServerBeginsWithTheNewest) {
   EXPECT_THROW(create(folder / "copied"), std::runtime_error);
   EXPECT_FALSE(std::filesystem::exists(server / "service.db"));
   std::filesystem::copy(folder / "copied", backups, std::filesystem::copy_options::recursive);
+  const mode_t mask = umask(077);  // as in the program
   create(backups);
-  struct stat file;
-  EXPECT_EQ(stat((server / "service.db").c_str(), &file), 0);
-  EXPECT_EQ(file.st_uid, geteuid() ? geteuid() : 1);
+  umask(mask);
+  service::createData(server / "first.db", settings, folder / "no backups");
+  for (const char* name : {"service.db", "service.db.lock", "first.db"}) {
+    struct stat file;
+    EXPECT_EQ(stat((server / name).c_str(), &file), 0);
+    EXPECT_EQ(file.st_uid, geteuid() ? geteuid() : 1) << name;
+  }
   service::strike(server / "service.db", "bert", true);
   const std::string players = service::describePlayers(server / "service.db", "bert");
   EXPECT_TRUE(std::filesystem::exists(server / "settings/packs/dynamic.xml"));
+  auto permissionsOf = [](const auto& file) { return std::filesystem::status(file).permissions(); };
+  EXPECT_EQ(permissionsOf(server / "settings/packs"), permissionsOf(settings / "packs"));
   std::string options;
   std::ifstream(server / "settings/options") >> options;
   EXPECT_EQ(options, "new");
 
   create(backups);  // by an update: the data stays
   EXPECT_EQ(service::describePlayers(server / "service.db", "bert"), players);
-  service::createData(folder / "first.db", settings, folder / "no backups");
-  EXPECT_EQ(service::Database(folder / "first.db").row("select count(*) from account").at(0).integer(), 0);
+  EXPECT_EQ(service::Database(server / "first.db").row("select count(*) from account").at(0).integer(), 0);
 }
 
 TEST_F(OperatorTest, FindsPlayersByTheirNickname) {
@@ -217,7 +236,9 @@ TEST_F(OperatorTest, FindsPlayersByTheirNickname) {
           "pragma user_version = 18"})
       older.run(step);
   }
+  std::ofstream(copy.string() + ".today") << "from a command that was killed";
   EXPECT_EQ(service::describePlayers(copy, "anna"), shown);
+  EXPECT_FALSE(std::filesystem::exists(copy.string() + ".today"));  // it is as large as the database
 
   ask(registerPlayer("aaron"), kSaveAccountInfo, {"", "DR. FROSTY"});
   const std::string both = service::describePlayers(folder / "service.db", "dr. frost");
