@@ -116,20 +116,26 @@ TEST_F(AccountsTest, SocialNetworkConfirmsItsPlayers) {
       {"shown", code, "Wrong user name or password. Please try again!"},
       {"doras", code, "Wrong user name or password. Please try again!"},
       {"berts", code, "The social network doesn't answer. Please try again later!"}};
-  for (const auto& [token, inviteCode, result] : cases) {
+  auto enter = [&](const auto& client, const char* token, const std::string& inviteCode) {
     ReceivedAnswer received;
-    auto client = player();
     auto callback = [&](int code, const Value& reply) { received = {code, reply}; };
     client->autologin("1001_facebook", token, "", "Anna", inviteCode, {scope, callback});
     waitUntil([&] {
       platform::Loop::deliver();
       return received.code;
     });
+    return received;
+  };
+  for (const auto& [token, inviteCode, result] : cases) {
+    auto client = player();
+    ReceivedAnswer received = enter(client, token, inviteCode);
     EXPECT_EQ(received.result(), result);
     if (received.code > 0)
       EXPECT_EQ(ask(client, kInviteAwardsInfo).reply["regist_awards"].integer(), client->accountID());
   }
   EXPECT_EQ(ask(carl, kInviteAwardsInfo).reply["invite_awards"].size(), 1u);
+  // Many players may share an address. Only wrong tokens are limited.
+  for (int i = 0; i <= 100; ++i) EXPECT_EQ(enter(player("10.0.0.1"), "annas", "").code, 1) << i;
   networks.clear();
   restart();
   for (const char* password : {"annas", ""})

@@ -226,12 +226,14 @@ TEST_F(HostileTest, GuessedPasswordsDontLockThePlayerOut) {
     return ask(player, kLogin, {"anna", password, 2}).code;
   };
   EXPECT_EQ(ask(anna, kRegister, {"anna", "", "", "secret", 0, 2, ""}).code, 1);
-  auto guess = [&](int places, int times) {
-    for (int i = 0; i < places * times; ++i) login(player("10.1.0." + std::to_string(i % places)), "guess");
+  auto guess = [&](const std::string& network, int places, int times) {
+    for (int i = 0; i < places * times; ++i) login(player(network + std::to_string(i % places)), "guess");
   };
-  guess(1, 30);
+  guess("10.1.0.", 1, 30);
   EXPECT_EQ(login(tablet, "secret"), 1);
-  guess(12, 10);
+  guess("10.2.0.", 89, 1);
+  for (const char* school : {"10.0.0.4", "10.0.0.5"}) EXPECT_EQ(login(player(school), "secret"), 1) << "100th guess";
+  guess("10.3.0.", 3, 1);
   EXPECT_LT(login(friends, "secret"), 0);
   for (auto& own : {anna, tablet, anna}) EXPECT_EQ(login(own, "secret"), 1);
 }

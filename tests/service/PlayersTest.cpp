@@ -71,6 +71,8 @@ TEST_F(PlayersTest, NewsAndMailReachTheirReceivers) {
 
   EXPECT_EQ(ask(bert, kMailFlag, {2, Client::MAIL_FLAG_READ | Client::MAIL_FLAG_DOWNLOAD}).code, 1);
   EXPECT_EQ(topics(bert, kMailList, Client::MAIL_LIST_TYPE_UNREAD), "0");
+  EXPECT_EQ(ask(bert, kBroadcastFlag, {1, int(Client::MAIL_FLAG_READ)}).code, 1);
+  EXPECT_EQ(topics(bert, kBroadcastList, Client::MAIL_LIST_TYPE_UNREAD), "First 1");
   Value mail = ask(bert, kMailInfo, {2}).reply["message"];
   EXPECT_EQ(mail["adjunct"].text(), R"({"cp":300})");
   EXPECT_EQ(mail["is_download"].integer(), 1);

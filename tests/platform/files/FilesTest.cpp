@@ -197,6 +197,17 @@ TEST_F(FilesTest, FullDiskLosesNoUnfinishedWrites) {
   Store::closeAll();
   expectNumbers(2, 1);
   EXPECT_FALSE(Files::exists(Files::Place::Storage, "unfinished.json"));
+
+  // There is room for that file and one store, then only for the store.
+  std::filesystem::create_directories(inTheWay);
+  {
+    Store::BatchWrite batch;
+    for (const char* name : {"a", "b"}) Store::open(name)->set("n", 3);
+  }
+  std::filesystem::create_directories(folder / "storage/unfinished.json.new");
+  Store::open("a")->set("n", 4);
+  kill();
+  expectNumbers(4, 1);
 }
 
 TEST_F(FilesTest, SecretsAreUnreadableForOtherUsers) {
