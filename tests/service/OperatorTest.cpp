@@ -183,6 +183,8 @@ TEST_F(BackupTest, NewServerBeginsWithTheNewest) {
   EXPECT_THROW(create(folder / "copied"), std::runtime_error);
   EXPECT_FALSE(std::filesystem::exists(server / "service.db"));
   std::filesystem::copy(folder / "copied", backups, std::filesystem::copy_options::recursive);
+  std::filesystem::copy(newest, backups / "unfinished", std::filesystem::copy_options::recursive);
+  std::filesystem::resize_file(backups / "unfinished/service.db", 10'000);
   const mode_t mask = umask(077);  // as in the program
   create(backups);
   umask(mask);
@@ -239,7 +241,10 @@ TEST_F(OperatorTest, FindsPlayersByTheirNickname) {
   std::ofstream(copy.string() + ".today") << "from a command that was killed";
   EXPECT_EQ(service::describePlayers(copy, "anna"), shown);
   EXPECT_FALSE(std::filesystem::exists(copy.string() + ".today"));  // it is as large as the database
+  EXPECT_NO_THROW(service::restoreData(copy, folder / "restored.db"));
 
+  EXPECT_THROW(service::describePlayers(copy, "nobody"), std::runtime_error);
+  EXPECT_THROW(service::strike(folder / "service.db", "nobody", true), std::runtime_error);
   ask(registerPlayer("aaron"), kSaveAccountInfo, {"", "DR. FROSTY"});
   const std::string both = service::describePlayers(folder / "service.db", "dr. frost");
   EXPECT_TRUE(both.starts_with(shown) && both.find("aaron") != both.npos) << both;

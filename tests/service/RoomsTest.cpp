@@ -1,3 +1,4 @@
+#include "base/Log.h"
 #include "rules/online/RoomConnection.h"
 #include "service/Online.h"
 
@@ -105,7 +106,7 @@ struct RoomsTest : Online {
 };
 
 TEST_F(RoomsTest, PlayersWhoSearchAtTheSameTimeMeet) {
-  const char* own = R"({"level":3,"userID":"999"})";
+  const char* own = R"({"level":3,"userID":"999","nickName":"Bert"})";
   std::string room = anna.openRoom(own);
   EXPECT_EQ(anna.openRoom(own), room);  // asks again, as after a lost answer
   EXPECT_EQ(bert.openRoom(own), room);
@@ -119,6 +120,7 @@ TEST_F(RoomsTest, PlayersWhoSearchAtTheSameTimeMeet) {
   Value data = listed(R"({"level":"3"})").at(0)["data"];
   EXPECT_EQ(data["level"], Value("3"));
   EXPECT_EQ(data["userID"].integer(), anna.client->accountID());
+  EXPECT_EQ(data["nickName"].text(), "anna");
   EXPECT_EQ(listed(R"({"level":4})").size(), 0u);
   EXPECT_TRUE(bert.join(room));
   EXPECT_FALSE(carl.join(room));
@@ -128,6 +130,12 @@ TEST_F(RoomsTest, PlayersWhoSearchAtTheSameTimeMeet) {
   for (RoomPlayer* one : {&anna, &bert}) one->leave();
   room = bert.openRoom(own);
   EXPECT_EQ(carl.openRoom(own), room);
+  // Nobody joins it, so the service closes it.
+  runSeconds(60);
+  std::string report;
+  for (const std::string& line : base::recentLog())
+    if (line.starts_with("last minute")) report = line;
+  EXPECT_NE(report.find(", 0 rooms;"), report.npos) << report;
 }
 
 TEST_F(RoomsTest, PlayerWaitingForSomebodyMeetsNobodyElse) {
@@ -328,6 +336,12 @@ TEST_F(RoomsTest, MessagesArriveOnceAndInOrder) {
   runSeconds(1);
   EXPECT_EQ(bert.log, "1 2 3 4 5 ");
   EXPECT_EQ(anna.log, bert.log);
+  // A new request ends the one before, whose connection would otherwise stay open for ever.
+  bert.isReceiving = false;
+  int answered = 0;
+  for (int i = 0; i < 3; ++i) bert.client->ask(kRoomReceive, {bert.seat, 99}, {scope, [&](auto...) { ++answered; }});
+  runSeconds(1);
+  EXPECT_EQ(answered, 2);
 }
 
 // After a lost connection, the player may come back before the service has taken the old seat away.
