@@ -202,7 +202,13 @@ TEST_F(AccountsTest, ResentRequestActsOnce) {
   for (int i = 0; i < 5; ++i) platform::Loop::runOnce(500);
   connection.state = service::Connection::Whole;
   for (int i = 0; i < 5; ++i) platform::Loop::runOnce(500);
-  EXPECT_EQ(ask(bert, kReceiveMessage, {kProgram, 0, 100}).reply["messages_list"].size(), 1u);
+  const Fields message = sentFields;
+  auto countMessages = [&] { return ask(bert, kReceiveMessage, {kProgram, 0, 100}).reply["messages_list"].size(); };
+  EXPECT_EQ(countMessages(), 1u);
+  // After some minutes, the service forgets the request. Otherwise, the replies would fill its memory.
+  for (int minutes = 0; minutes < 11; ++minutes) platform::Loop::runOnce(60'000);
+  service->ask(kSendMessage.path, message, [](auto) {});
+  EXPECT_EQ(countMessages(), 2u);
 }
 
 // The answer to the phone's first login was lost, and another device has ended that session.

@@ -238,6 +238,13 @@ TEST_F(HostileTest, GuessedPasswordsDontLockThePlayerOut) {
   for (auto& own : {anna, tablet, anna}) EXPECT_EQ(login(own, "secret"), 1);
 }
 
+TEST_F(HostileTest, AddressCantGuessThePasswordsOfManyAccounts) {
+  auto thief = player("10.0.0.1");
+  for (int i = 0; i <= 11; ++i) registerPlayer("player" + std::to_string(i));
+  for (int i = 0; i < 110; ++i) ask(thief, kLogin, {"player" + std::to_string(i / 10), "guess", 2});
+  EXPECT_LT(ask(thief, kLogin, {"player11", "secret", 2}).code, 0);
+}
+
 TEST_F(HostileTest, ManyRegistrationsDelayOnlyTheirAddress) {
   registerPlayer("anna");
   std::vector<base::Ref<Client>> crowd;
