@@ -118,6 +118,7 @@ TEST_F(Gifts, SilverHammerWinsMoreThanIron) {
   tables::ItemPropertyManager::ITEM_PROPERTY_DICT.erase(kRemovedCostume);
   profile::Versus::setPVPSceneShowID(kRemovedCostume);
   EXPECT_EQ(profile::Versus::getPVPSceneShowID(), profile::Versus::PVP_DEFAULT_SCENE_SHOW_ID);
+  EXPECT_EQ(Items::getItemCount(profile::Versus::PVP_DEFAULT_SCENE_SHOW_ID), 1) << "it can be chosen again";
   Items::addItem(100, kStrikes);
   Items::addItem(101, kStrikes);
   std::map<int, int> iron, silver;

@@ -364,6 +364,18 @@ TEST_F(ProfileTest, CountsVersusResults) {
   EXPECT_EQ(account->scores[20000], std::pair(21, 7));
 }
 
+TEST_F(ProfileTest, ResultsCountForTheWeekInWhichTheyAreMade) {
+  Player::onlineUserData = base::make<Account>();
+  Player::open(0, "anna");
+  for (int day : {10, 11}) {  // a week begins on Sunday, May 11, while the game is open
+    setClock({2031, 5, day, 10});
+    Challenge::setVSChallengeResultInfos(0, 100 - day);
+    recordResult(matchResult(0, 15));
+  }
+  EXPECT_EQ(Challenge::getVSChallengeScoreWeek(0), 89);
+  EXPECT_EQ(Versus::getPVPScoreWeek(), 15);
+}
+
 TEST_F(ProfileTest, RanksGiveTheirAwardsOnce) {
   auto rank = [](const char* level, const char* need) {
     return tables::Row{level, "0", "n", "d", need, "a", "100", "2", "3"};
