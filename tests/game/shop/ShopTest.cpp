@@ -133,6 +133,7 @@ TEST_F(ShopPages, GoodsThatThePlayerOwnsForGoodOnlyShowAMessage) {
   run(500);
   Layers::add(Layer::Base, base::make<FormShop>(FormShop::kGoldGoods));
   run(900);
+  EXPECT_EQ(textOf("price"), "3");
   for (const char* expected : {"bought log ", "owned "}) {
     log.clear();
     tap("buy");

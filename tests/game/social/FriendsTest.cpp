@@ -28,7 +28,12 @@ struct TestNetwork : FriendLetters {
   Events events() const override { return {core::Event<>("in"), core::Event<>("out")}; }
   void showRequestToFriendsForGift() override {}
   void getFriendsList(std::function<void(const People* friends)> answer) override { answer(&people); }
+  void deleteFriendsAppRequests(const std::string& request, std::function<void(bool deleted)> callback) override {
+    if (!canDelete) return callback(false);
+    FriendLetters::deleteFriendsAppRequests(request, callback);
+  }
   People people;
+  bool canDelete = true;
 };
 
 struct FriendForms : Forms {};
@@ -205,7 +210,8 @@ TEST_F(FriendsTest, BothSidesOfAnInvitationGetOneAward) {
 }
 
 TEST_F(FriendsTest, FriendCanGiveOneGiftADay) {
-  friendNetworks()[SNS_GOOGLE] = base::make<TestNetwork>();
+  auto network = base::make<TestNetwork>();
+  friendNetworks()[SNS_GOOGLE] = network;
   auto bert = registerPlayer("bert");
   login(LoginRequest::New);
   play();
@@ -222,7 +228,13 @@ TEST_F(FriendsTest, FriendCanGiveOneGiftADay) {
       inbox.accept(requests, [&](bool any) { changed = any; });
     });
   };
-  for (GiftType type : {Gift, Gift, Ask, Ask}) send(type);
+  send(Gift);
+  network->canDelete = false;
+  accept();
+  runFrames(500);
+  EXPECT_EQ(profile::Statistics::claims("gift 2").size(), 1u) << "it could be taken again tomorrow";
+  network->canDelete = true;
+  for (GiftType type : {Gift, Ask, Ask}) send(type);
   for (int times : {1, 2, 3}) {
     accept();
     runFrames(500);

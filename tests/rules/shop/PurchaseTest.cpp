@@ -67,7 +67,7 @@ struct Shop : ProfileTest {
     StoreManager::store = nullptr;
     ShopDataManager::recycle();
     ConfigDynamic::IS_FORM_CONFIRM_SHOP_OPEN = ConfigDynamic::LOCAL_ACCOUNT_CAN_PAYMENT = false;
-    ConfigDynamic::GOOGLE_PLAY_CHECK_ORDER_URL = ConfigDynamic::PAYMENT_VERIFY_RECEIPT = "";
+    ConfigDynamic::GOOGLE_PLAY_CHECK_ORDER_URL = "";
     online::Client::destroy();  // created when an order was checked
     ProfileTest::TearDown();
   }
@@ -250,6 +250,7 @@ TEST_F(Shop, PaidProductIsGivenExactlyOnce) {
     return requested.find("/receipt") != requested.npos;
   });
   EXPECT_NE(requested.find("/receipt|id=r1"), requested.npos) << requested;
+  ConfigDynamic::PAYMENT_VERIFY_RECEIPT = "";
   EXPECT_EQ(Player::diamond(), 70);  // 60 more, and the price of 5 wasn't charged
   EXPECT_EQ(Statistics::getElixirRechargeStatis(), 60);
   EXPECT_EQ(Statistics::getElixirRechargeDateRangeStatis(0, kForever), 60);
@@ -260,8 +261,10 @@ TEST_F(Shop, PaidProductIsGivenExactlyOnce) {
   // The player already has the diamonds of the last order, but the store can't finish it. Until then, the game buys no
   // more of this product.
   int requests = store->requests;
+  server.takeRequests();
   EXPECT_FALSE(buy(Diamonds));
   EXPECT_EQ(store->requests, requests);
+  EXPECT_TRUE(server.takeRequests().empty()) << "the order has already been checked";
   EXPECT_EQ(Player::diamond(), 130);
   store->canFinish = true;
   store->error = "no card";
