@@ -311,9 +311,11 @@ TEST_F(Battles, ConnectTheBoardAndItsHazards) {
   EXPECT_EQ(wishes.wishes().size(), 1u);
   battle->board->combos.addCombos();
   EXPECT_TRUE(wishes.wishes().empty());
-  wishes.needCancelMode("4", 60000, none);
-  battle->board->gemToLanx.statisCancelSet(arena::Four, 0, {});
-  EXPECT_TRUE(wishes.wishes().empty());
+  for (auto [shape, match] : {std::pair{"4", arena::Four}, {"T", arena::Crossing}, {"5", arena::Five}}) {
+    wishes.needCancelMode(shape, 60000, none);
+    battle->board->gemToLanx.statisCancelSet(match, 0, {});
+    EXPECT_TRUE(wishes.wishes().empty()) << shape;
+  }
 
   auto& boards = battle->hazards->backBoards;
   boards.makeBackBoardDirectly({3, 3}, hazards::ModelBackBoard::BACKBOARD_WARDROBE, 1, 9, none);
