@@ -1,10 +1,10 @@
 #include "pack/Package.h"
 
 #include <gtest/gtest.h>
-#include <sys/resource.h>
 
-#include <csignal>
 #include <fstream>
+
+#include "FullDisk.h"
 
 using namespace pack;
 
@@ -53,14 +53,10 @@ TEST_F(PackageFolder, DamagedCacheFileIsReplaced) {
 }
 
 TEST_F(PackageFolder, FullDiskCausesAnErrorAndLeavesNoPartialFile) {
-  rlimit size, full;
-  getrlimit(RLIMIT_FSIZE, &size);
-  full = {10, size.rlim_max};
-  std::signal(SIGXFSZ, SIG_IGN);
-  setrlimit(RLIMIT_FSIZE, &full);
-  EXPECT_THROW(package.write("picture.png", bytes), fs::filesystem_error);
-  EXPECT_THROW(package.storeCached("picture", bytes), fs::filesystem_error);
-  setrlimit(RLIMIT_FSIZE, &size);
+  withFullDisk(10, [this] {
+    EXPECT_THROW(package.write("picture.png", bytes), fs::filesystem_error);
+    EXPECT_THROW(package.storeCached("picture", bytes), fs::filesystem_error);
+  });
   for (const fs::path& file : files()) EXPECT_EQ(file.filename(), ".packed");
 }
 

@@ -1,7 +1,4 @@
-#include <sys/resource.h>
-
-#include <csignal>
-
+#include "FullDisk.h"
 #include "Server.h"
 #include "service/Online.h"
 
@@ -260,18 +257,14 @@ TEST_F(AccountsTest, UploadsAreAnsweredWithARevision) {
 TEST_F(AccountsTest, UploadsAreNotConfirmedWhileTheDiskIsFull) {
   auto anna = registerPlayer("anna");
   ask(anna, kSaveData, {998, "old"});
-  rlimit size, full;
-  getrlimit(RLIMIT_FSIZE, &size);
-  full = {std::filesystem::file_size(folder / "service.db-wal") + 10000, size.rlim_max};
-  std::signal(SIGXFSZ, SIG_IGN);
-  setrlimit(RLIMIT_FSIZE, &full);
   int failed = 0;
-  for (const std::string& value : {std::string(100000, 'x'), std::string("new")})  // both in one iteration
-    anna->saveData(998, value, {scope, [&](int code, const Value&) { failed += code < 0; }});
-  anna->saveNumeric(30000, "500,1", {scope, [&](int code, const Value&) { failed += code < 0; }});
-  platform::Loop::runOnce(1);
-  platform::Loop::runOnce(1);
-  setrlimit(RLIMIT_FSIZE, &size);
+  withFullDisk(std::filesystem::file_size(folder / "service.db-wal") + 10000, [&] {
+    for (const std::string& value : {std::string(100000, 'x'), std::string("new")})  // both in one iteration
+      anna->saveData(998, value, {scope, [&](int code, const Value&) { failed += code < 0; }});
+    anna->saveNumeric(30000, "500,1", {scope, [&](int code, const Value&) { failed += code < 0; }});
+    platform::Loop::runOnce(1);
+    platform::Loop::runOnce(1);
+  });
   EXPECT_EQ(failed, 3);
   EXPECT_EQ(ask(anna, kRanking, {30000, 0, 0, 10}).reply["ranking_total"].integer(), 0);
   EXPECT_EQ(ask(anna, kLoadData, {"998"}).reply["data_list"].at(0).at(1).text(), "old");

@@ -2,6 +2,7 @@
 
 #include <thread>
 
+#include "FullDisk.h"
 #include "Sandbox.h"
 
 using service::Database;
@@ -34,6 +35,24 @@ TEST_F(DatabaseTest, FailedQueryAffectsNoOther) {
   for (const Database::Values& wrong : {Database::Values{}, {"[3]", 4}})
     EXPECT_THROW(data.row(kQuery, wrong), std::invalid_argument);
   EXPECT_THROW(data.run("delete from score; delete from account"), std::invalid_argument);
+}
+
+// If the disk becomes full during a change, SQLite also undoes the earlier ones. They must not be confirmed.
+TEST_F(DatabaseTest, ChangesAreSavedTogetherOrNotAtAll) {
+  Database data(folder / "data.db");
+  data.run("pragma cache_size = 1");  // so that SQLite writes before the commit
+  auto save = [&](const std::string& id, std::size_t size) {
+    data.atomically([&] {
+      data.run("insert into purchase (id, account, product, time) values (?, 1, ?, 0)", {id, std::string(size, 'x')});
+    });
+  };
+  save("small", 1);
+  withFullDisk(100'000, [&] { EXPECT_THROW(save("large", 1'000'000), std::runtime_error); });
+  EXPECT_THROW(save("next", 1), std::runtime_error);
+  EXPECT_FALSE(data.commit());
+  save("next", 1);
+  EXPECT_TRUE(data.commit());
+  EXPECT_EQ(data.row("select group_concat(id) from purchase").at(0).text(), "next");
 }
 
 // For example, the operator's command `--strike` may write to the database while the service saves.

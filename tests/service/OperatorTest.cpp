@@ -4,26 +4,15 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
-#include <csignal>
 #include <thread>
 
+#include "FullDisk.h"
 #include "engine/core/GameKey.h"
 #include "rules/online/LetterTable.h"
 #include "service/Online.h"
 
 using namespace online;
 using OperatorTest = Online;
-
-// Runs `action` while no file can become longer than this, as if the disk was full.
-static void withFullDisk(rlim_t longest, const std::function<void()>& action) {
-  rlimit size;
-  getrlimit(RLIMIT_FSIZE, &size);
-  const rlimit full{longest, size.rlim_max};
-  std::signal(SIGXFSZ, SIG_IGN);
-  setrlimit(RLIMIT_FSIZE, &full);
-  action();
-  setrlimit(RLIMIT_FSIZE, &size);
-}
 
 TEST_F(OperatorTest, CopyOfTheDataIsCompleteAndCanBeRestored) {
   std::filesystem::path data = folder / "service.db", copy = folder / "copy.db";

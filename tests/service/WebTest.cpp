@@ -1,6 +1,7 @@
 #include "service/Web.h"
 
 #include "base/Log.h"
+#include "engine/core/TimeUtil.h"
 #include "platform/files/Request.h"
 #include "service/Online.h"
 #include "service/Process.h"
@@ -109,6 +110,7 @@ TEST_F(WebTest, PlayerReachesTheServiceOverTheNetwork) {
        {std::string(), std::string("none"), std::string("%2e%2e%2fservice.db"), std::string(999, 'x')})
     EXPECT_EQ(fetch("/packs/" + path), "404") << path;
 
+  EXPECT_EQ(fetch("/time/"), "200" + std::to_string(core::TimeUtil::getCurLocalTimeSecond()));
   unsetenv("http_proxy");
 
   // `VELBROOK_CONNECT` redirects the game's fixed address to another port, since each user of a computer has their own
@@ -232,4 +234,6 @@ TEST_F(ProcessTest, KilledServiceKeepsAllThatItHasConfirmed) {
   Kills kills(4, folder / "killed.db");
   EXPECT_GT(kills.confirmed, 0);
   EXPECT_EQ(kills.lost, 0);
+  // Other users of the server can't read the data.
+  EXPECT_EQ(std::filesystem::status(folder / "killed.db").permissions(), std::filesystem::perms(0600));
 }
