@@ -223,6 +223,7 @@ void Accounts::create(const Call& call, const Finish& finish) {
   constexpr std::size_t kShortest = 3, kLongest = 128;
   std::size_t length = call.text("password").size();
   if (length < kShortest || length > kLongest) throw kBadPassword;
+  checkInviteCode(call);  // now, so that a mistyped code doesn't count for the limit below
   if (!newAccounts_.has(call.from)) throw kTooManyNew;
   if (!call.from.empty()) newAccounts_.take(call.from);
   passwordHasher_.add(call.from + " new", call.text("password"), "", [=, this](const std::string& digest) {

@@ -281,6 +281,8 @@ TEST_F(AccountsTest, InvitationGivesBothPlayersAnAward) {
     EXPECT_EQ(
         ask(player(), request, {name, "", "", "secret", 10, 2, code + "0"}).result(),
         "Nobody has this invite code. Please check it, or leave it out!");
+  for (int i = 0; i < 100; ++i) ask(player("10.0.0.1"), kRegister, {"dora", "", "", "secret", 10, 2, code + "0"});
+  registerPlayer("dora", "", "10.0.0.1");  // typos don't count as registrations of this address
   auto bert = registerPlayer("bert", code);
   auto awards = [&](auto& player) { return ask(player, kInviteAwardsInfo).reply; };
   EXPECT_EQ(awards(bert)["regist_awards"].integer(), bert->accountID());
