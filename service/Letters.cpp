@@ -75,16 +75,16 @@ std::vector<const Letters::Letter*> Letters::lettersOf(std::int64_t account) con
   return own;
 }
 
-const LetterTable::Words& Letters::wordsOf(const Letter& letter, const Call& call) const {
+const std::string& Letters::translated(const Letter& letter, std::string Words::* part, const Call& call) const {
   auto own = letter.words.find(texts::kLanguages[call.language]);
-  bool isTranslated = own != letter.words.end() && !own->second.topic.empty();
-  return isTranslated ? own->second : letter.words.at(texts::kLanguages[language_]);
+  bool isTranslated = own != letter.words.end() && !(own->second.*part).empty();
+  return (isTranslated ? own->second : letter.words.at(texts::kLanguages[language_])).*part;
 }
 
 Value Letters::describe(const Letter& letter, std::int64_t flag, const Call& call) const {
   return Value::record(
       {{"id", letter.id},
-       {"topic", wordsOf(letter, call).topic},
+       {"topic", translated(letter, &Words::topic, call)},
        {"is_read", int(flag & Client::MAIL_FLAG_READ ? 1 : 0)},
        {"is_adjunct", int(!letter.attachment.empty())},
        {"is_download", int(flag & Client::MAIL_FLAG_DOWNLOAD ? 1 : 0)}});
@@ -124,7 +124,7 @@ Value Letters::info(const Call& call) {
   // Players who read a notice needn't be notified of it any more.
   if (letter.kind == LetterTable::Notice) markNotified(letter, call.account);
   Value message = describe(letter, flagOf(letter, call.account), call);
-  message.set("message", wordsOf(letter, call).message);
+  message.set("message", translated(letter, &Words::message, call));
   message.set("adjunct", letter.attachment);
   return Value::record({{"message", message}});
 }

@@ -36,7 +36,8 @@ class Letters {
   const Letter& letterOf(const Call& call) const;
   bool markNotified(const Letter& notice, std::int64_t account);
   std::int64_t flagOf(const Letter& letter, std::int64_t account);
-  const online::LetterTable::Words& wordsOf(const Letter& letter, const Call& call) const;
+  using Words = online::LetterTable::Words;
+  const std::string& translated(const Letter& letter, std::string Words::* part, const Call& call) const;
   base::Value describe(const Letter& letter, std::int64_t flag, const Call& call) const;
 
   Database& data_;

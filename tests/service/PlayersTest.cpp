@@ -119,7 +119,8 @@ TEST_F(PlayersTest, TextsAreInThePlayersLanguage) {
   std::ofstream(folder / "letters.tsv") << "id\tkind\tto\tattachment\ttopic en\tmessage en\ttopic cn\tmessage cn\n"
                                            "1\tnews\tall\t-\tOpen\tWelcome\t开门了\t欢迎\n"
                                            "2\tnews\tall\t-\tSoon\tClosed\n"
-                                           "3\tnews\tall\t-\tSoon\tClosed\t-\t-\n";
+                                           "3\tnews\tall\t-\tSoon\tClosed\t-\t-\n"
+                                           "4\tnews\tall\t-\t-\tWelcome\t-\t欢迎\n";
   restart();
   auto anna = registerPlayer("anna");
   std::string& language = texts::LanguageManager::CURRENT_LANGUAGE_TYPE;
@@ -133,6 +134,7 @@ TEST_F(PlayersTest, TextsAreInThePlayersLanguage) {
     EXPECT_EQ(message["topic"].text() + " " + message["message"].text(), news);
     for (int untranslated : {2, 3})
       EXPECT_EQ(ask(anna, kBroadcastInfo, {untranslated}).reply["message"]["topic"].text(), "Soon");
+    EXPECT_TRUE(std::string(news).ends_with(ask(anna, kBroadcastInfo, {4}).reply["message"]["message"].text()));
   }
   language = "en";
 }
