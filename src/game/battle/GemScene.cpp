@@ -359,10 +359,10 @@ void GemScene::leave(Exit exit) {
 void GemScene::playOn() {
   if (!battle_->judge->doRebornHandle()) return showResult();
   battle_->pause(PauseReason::Start);
-  menu_->setHidden(false);
   BattleSpecialUtil::wordDropOntoScreenEffect(scope_, BattleSpecialUtil::Reborn, [this] {
     media::SoundManager::getInstance().playGameBGM(battle_->scene().bgMusicID);
     battle_->resume(PauseReason::Start);
+    menu_->setHidden(false);
   });
 }
 
