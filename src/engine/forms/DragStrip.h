@@ -15,9 +15,9 @@ class DragStrip : public View {
     // The strip doesn't follow a finger for this distance. Meanwhile, an object on the strip can react to the drag.
     double startDistance = 0;
     double flingFactor = 15;  // distance of a fling, as a multiple of the finger's last movement
-    // For pages and cards: the width of one. The strip can't be flung, and comes to rest only at multiples of `step`.
-    // After each drag, `turn` returns by how many pages it turns. `drag` and `fling` are how far the strip has followed
-    // the finger, and how far it would be flung; both are positive towards the first page.
+    // For pages and cards: the width of one, and by how many of them the strip turns after a drag. Such a strip can't
+    // be flung. `drag` and `fling` are how far the strip has followed the finger, and how far it would be flung; both
+    // are positive towards the first page.
     double step = 0;
     std::function<int(double drag, double fling)> turn = {};
     std::function<double()> restOffset = {};  // for other strips: returns where the strip comes to rest
