@@ -57,7 +57,7 @@ void Letters::load(
     const base::Life& life, int offset, int count, std::function<void(const Page* page)> callback) const {
   auto read = [=, this](int code, const Value& reply) {
     if (code <= 0) return callback(nullptr);
-    Page page{.total = int(reply["message_total"].integer())};
+    Page page{.total = int(reply["message_total"].integer()), .offset = offset};
     for (const Value& entry : reply["message_list"].items()) {
       auto letter = base::make<Letter>();
       letter->id = std::uint32_t(entry["id"].integer());

@@ -22,7 +22,7 @@ class Letters {
 
   struct Page {
     std::vector<base::Ref<Letter>> letters;
-    int total = 0;
+    int total = 0, offset = 0;  // number of all letters, and of those on earlier pages
   };
   void load(const base::Life& life, int offset, int count, std::function<void(const Page* page)> callback) const;
   void open(const base::Life& life, const base::Ref<Letter>& letter, std::function<void(bool good)> callback) const;

@@ -31,19 +31,24 @@ PageMailBoxList::PageMailBoxList(FormAnnouncement& form, std::function<void(cons
         base::Ref(form.child(pathOf(i) + "/btnCheck")), [this, i, opened] { opened(letters_.letters[std::size_t(i)]); },
         input::Press::Fade);
   }
-  form.bind(base::Ref(form.child("containerMailBox/btnPrev")), [this] { refreshMailInfos(curPage_ - 1); });
-  form.bind(base::Ref(form.child("containerMailBox/btnNext")), [this] { refreshMailInfos(curPage_ + 1); });
+  form.bind(base::Ref(form.child("containerMailBox/btnPrev")), [this] { turnTo(curPage_ - 1); });
+  form.bind(base::Ref(form.child("containerMailBox/btnNext")), [this] { turnTo(curPage_ + 1); });
 }
 
 void PageMailBoxList::openTab() {
   letters_ = {};
-  curPage_ = 0;
   refreshBoxesView();
   form_.child("containerMailBox/txtEmpty")->setVisible(false);  // it isn't known yet whether the list is empty
-  refreshMailInfos(0);
+  turnTo(0);
 }
 
-void PageMailBoxList::refreshMailInfos(int page) {
+void PageMailBoxList::turnTo(int page) {
+  curPage_ = page;
+  showPageNumber();
+  refreshMailInfos();
+}
+
+void PageMailBoxList::refreshMailInfos() {
   request_.restart();
   if (!wheel_) {
     const auto* words = form_.child("containerMailBox/txtEmpty");
@@ -52,14 +57,16 @@ void PageMailBoxList::refreshMailInfos(int page) {
         {words->x() + words->width() / 2, words->y() + words->height() / 2});
   }
   Letters::of(form_.tab())
-      .load(request_, page * BOX_COUNT_PER_PAGE, BOX_COUNT_PER_PAGE, [this, page](const Letters::Page* letters) {
-        handleLetters(page, letters);
+      .load(request_, curPage_ * BOX_COUNT_PER_PAGE, BOX_COUNT_PER_PAGE, [this](const Letters::Page* page) {
+        handleLetters(page);
       });
 }
 
-void PageMailBoxList::handleLetters(int page, const Letters::Page* letters) {
+void PageMailBoxList::handleLetters(const Letters::Page* page) {
   std::exchange(wheel_, nullptr)->dispose();
-  if (!letters) {
+  if (!page) {
+    curPage_ = letters_.offset / BOX_COUNT_PER_PAGE;
+    showPageNumber();
     const std::string& reason = Letters::of(form_.tab()).failureText();
     if (letters_.letters.empty()) {
       showReason(reason);
@@ -68,10 +75,9 @@ void PageMailBoxList::handleLetters(int page, const Letters::Page* letters) {
     }
     return;
   }
-  letters_.total = letters->total;
-  if (page > maxPage()) return refreshMailInfos(maxPage());  // letters were withdrawn, so load the last page instead
-  letters_ = *letters;
-  curPage_ = page;
+  letters_.total = page->total;
+  if (curPage_ > maxPage()) return turnTo(maxPage());  // letters were withdrawn, so load the last page instead
+  letters_ = *page;
   refreshBoxesView();
   if (letters_.total == 0) showReason(Letters::of(form_.tab()).emptyText());
 }
@@ -86,6 +92,10 @@ void PageMailBoxList::showReason(const std::string& reason) {
 void PageMailBoxList::refreshBoxesView() {
   for (std::size_t i = 0; i < boxes_.size(); ++i)
     boxes_[i].show(i < letters_.letters.size() ? letters_.letters[i] : nullptr);
+  showPageNumber();
+}
+
+void PageMailBoxList::showPageNumber() {
   form_.part<platform::TextField>("containerMailBox/txtPage")
       ->setText(fmt::format("{}/{}", curPage_ + 1, maxPage() + 1));
   media::VexelUtil::enable(*form_.part<platform::Container>("containerMailBox/btnPrev"), curPage_ > 0);

@@ -30,16 +30,18 @@ class PageMailBoxList {
   void clear() { request_.end(); }
 
  private:
-  void refreshMailInfos(int page);  // asks the service for the letters of this page
-  void handleLetters(int page, const Letters::Page* letters);
+  void turnTo(int page);
+  void refreshMailInfos();  // asks the service for the letters of `curPage_`
+  void handleLetters(const Letters::Page* page);
   int maxPage() const { return std::max(0, letters_.total - 1) / BOX_COUNT_PER_PAGE; }
+  void showPageNumber();
   void showReason(const std::string& reason);
 
   FormAnnouncement& form_;
   platform::Container* page_;
   std::vector<MailBox> boxes_;
-  Letters::Page letters_;
-  int curPage_ = 0;
+  Letters::Page letters_;  // those that are shown
+  int curPage_ = 0;        // the page that the player has turned to; its letters may still be loading
   // Restarts with each request, so that late answers to earlier requests are ignored.
   base::Scope request_;
   base::Ref<common::LoadingWheel> wheel_;

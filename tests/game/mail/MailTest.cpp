@@ -253,13 +253,14 @@ TEST_F(MailTest, PagesOfWithdrawnNewsDisappear) {
   FormAnnouncement::show();
   runFrames(100);
   auto* form = FormAnnouncement::getExistInstance();
-  auto turnPage = [&](const std::string& button) {
-    tap(*form->child("containerMailBox/" + button));
-    runFrames(50);
+  auto turnPage = [&](const std::string& button, int taps = 1) {
+    connection.state = Connection::Cut;  // so slow that the player taps again
+    while (taps--) tap(*form->child("containerMailBox/" + button));
+    connection.state = Connection::Whole;
+    runFrames(100);
     return form->part<platform::TextField>("containerMailBox/txtPage")->text();
   };
-  turnPage("btnNext");
-  EXPECT_EQ(turnPage("btnNext"), "3/3");
+  EXPECT_EQ(turnPage("btnNext", 2), "3/3");
   publish(1);
   EXPECT_EQ(turnPage("btnPrev"), "1/1");
 }
