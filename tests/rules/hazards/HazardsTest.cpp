@@ -187,6 +187,10 @@ TEST(BackBoards, FallBreakOrEatGems) {
   EXPECT_GE(battle->playTurn({0, 6}), 2);  // the gems above the eaten one fall, which ends another turn
   EXPECT_TRUE(above->isRemoving);
   EXPECT_EQ(battle->totalDamage, 200);
+
+  ASSERT_TRUE(boards.makeBackBoardDirectly({2, 2}, ModelBackBoard::BACKBOARD_NIGHTCAP, 1, 9, kOutcome));
+  int turns = battle->playTurn({0, 6});
+  EXPECT_EQ(battle->totalDamage, 200 + 100 * turns) << "a nightcap does damage in each turn";
 }
 
 TEST(Afflictions, AreCuredIfTheirGemIsClearedInTime) {
