@@ -3,6 +3,7 @@
 #include <cmath>
 #include <csignal>
 
+#include "FullDisk.h"
 #include "Sandbox.h"
 #include "Server.h"
 #include "base/Log.h"
@@ -116,6 +117,9 @@ TEST_F(FilesTest, FailedWriteIsRepeatedLater) {
   Store::writePending();
   EXPECT_TRUE(Files::exists(Files::Place::Storage, "stores/s.json"));
   EXPECT_TRUE(Store::canSave());
+  withFullDisk(10, [&] { store->set("count", std::string(100, 'x')); });
+  EXPECT_FALSE(Store::canSave());
+  EXPECT_FALSE(Files::exists(Files::Place::Storage, "stores/s.json.new"));  // it would take up the rest of the disk
 }
 
 TEST_F(FilesTest, BadValueDoesntDamageTheStore) {
@@ -128,6 +132,14 @@ TEST_F(FilesTest, BadValueDoesntDamageTheStore) {
   EXPECT_EQ(store->get("count").integer(), 1);
   EXPECT_EQ(store->get("name").text(), "cut in a lett\uFFFD");
   EXPECT_TRUE(store->get("share")["none"].isNone());
+}
+
+// The second change is made while the first is being written.
+TEST_F(FilesTest, EndOfTheProgramWaitsForAllWrites) {
+  Clock::runByItself();
+  for (int i : {1, 2}) Store::open("s")->set("count", i);
+  Store::closeAll();
+  EXPECT_EQ(Store::open("s")->get("count").integer(), 2);
 }
 
 // After a kill at any moment, all stores must be as they were after the same iteration. No iteration that was reported
@@ -212,6 +224,7 @@ TEST_F(FilesTest, FullDiskLosesNoUnfinishedWrites) {
 
 TEST_F(FilesTest, SecretsAreUnreadableForOtherUsers) {
   Files::write(Files::Place::Storage, "secret", base::asBytes("word"));  // as an earlier version stored it
+  withFullDisk(0, [] { CredentialStore::read(); });                      // can't store it in the new way yet
   for (int time = 0; time < 2; ++time) {
     EXPECT_EQ(CredentialStore::read(), "word");
     for (auto& file : std::filesystem::directory_iterator(folder / "storage")) {
@@ -290,6 +303,9 @@ TEST_F(FilesTest, ExchangesDataWithAServer) {
   EXPECT_FALSE(answers[2].good);
   EXPECT_EQ(answers[2].error, "status 404");
   EXPECT_FALSE(answers[2].body.empty());
+  Request::start(scope, server.url + "/long", note, {.maxBodySize = 5});
+  waitUntil([&] { return answers.size() == 4; });
+  EXPECT_FALSE(answers[3].good);
 
   // Without a response, a request gives up after its timeout. On a slow connection, a long body needs more time.
   for (auto [bodySize, timeout] : {std::pair(100, 5000), std::pair(20000, 20000)}) {

@@ -4,6 +4,7 @@
 
 #include "Sandbox.h"
 #include "platform/app/App.h"
+#include "platform/display/TextField.h"
 #include "platform/input/Keys.h"
 
 using namespace platform;
@@ -59,6 +60,15 @@ struct Typing : Sandbox {
 };
 
 }  // namespace
+
+TEST_F(Typing, IsVisibleUnlessItIsAPassword) {
+  for (bool isMasked : {false, true}) {
+    auto input = add(0, {.masked = isMasked});
+    input->focus();
+    type("a b");
+    EXPECT_EQ(static_cast<TextField*>(input->childAt(0))->text(), isMasked ? "•••" : "a\u00a0b");
+  }
+}
 
 TEST_F(Typing, StopsAtItsLimits) {
   auto input = add(0, {.characters = "0-9a-zA-Z", .limit = 12});
