@@ -1,3 +1,4 @@
+#include "Forms.h"
 #include "engine/core/FuncOrderManager.h"
 #include "engine/core/GlobalEventManager.h"
 #include "engine/forms/FormConfirm.h"
@@ -299,6 +300,7 @@ TEST_F(LoginTest, PasswordIsRememberedUntilLogout) {
     Login::login({.kind = kind, .name = name, .password = "secret"}, [](int) {});
     runFrames(100);
     EXPECT_EQ(Login::storedPassword(), "secret") << name;
+    EXPECT_TRUE(Forms::find(platform::Stage::current(), "toast")) << "the player is told what is wrong";
   }
 }
 

@@ -155,6 +155,10 @@ TEST_F(CurtainTest, PlayersFightUnlessOneIsMissing) {
     const bool isPlayed = c.message.empty();
     EXPECT_EQ(Battle::current()->runs(battle::Lane), isPlayed);
     EXPECT_EQ(rooms().client->isConnected(), isPlayed);
+    if (isPlayed) {
+      Battle::current()->sendTroops({1});
+      until([] { return Battle::current()->lane->units(arena::Side::Right).size() > 1; });  // confirmed by the room
+    }
     connection.state = opponentsConnection.state = Connection::Whole;
     forms::FormConfirm::removeAllForm();
     search->stop();

@@ -322,6 +322,7 @@ TEST_F(RobotMatches, CostOneHeartEach) {
     EXPECT_TRUE(mail->disposed()) << "it would hide the greeting";
     EXPECT_FALSE(find(stage, "hand")) << "the button below it is disabled";
     until([] { return Battle::current() && Battle::current()->runs(battle::Lane); });
+    until([] { return Battle::current()->lane->units(arena::Side::Left).size() > 1; });  // the robot's first soldier
     c.end();
     until(&scenes::isInHudMenu);
     EXPECT_EQ(hearts - profile::EnergyManager::getInstance().getEnergyPoints(), 1);

@@ -202,13 +202,15 @@ TEST_F(Matches, LimitTheUnitsThatAHostReports) {
   battle->clear();
 }
 
-// A soldier that didn't reach the guest's lane is added there, and it dies when it dies on the host's.
+// A soldier that didn't reach the guest's lane is added there, and it dies when it dies on the host's. One that only
+// the guest's lane has is removed.
 TEST_F(Matches, GuestFollowsTheHostsLane) {
   auto match = base::make<Match>(false, [](auto&, auto&) {});
   options.hooks = match->hooks();
   auto battle = base::make<Battle>(options);
   match->begin(*battle);
   battle->resume(battle::PauseReason::Start);
+  const int surplus = battle->lane->summonSelfSoldier(1)->id;
   for (bool isHosts : {true, false}) {
     UnitRecord soldier{.index = isHosts ? 5 : 6, .type = 1, .hp = 9, .x = 300};
     auto report = [&](const char* list) {
@@ -225,6 +227,7 @@ TEST_F(Matches, GuestFollowsTheHostsLane) {
     report("BattleProcessDeadUnitInfos");
     EXPECT_FALSE(battle->lane->unit(soldier.index));
   }
+  EXPECT_FALSE(battle->lane->unit(surplus));
   battle->clear();
 }
 
