@@ -849,16 +849,31 @@ TEST_F(OnlineProfileTest, UndoneAwardCanBeTakenAgain) {
 
 TEST_F(OnlineProfileTest, RecordThatIsRefusedTooOftenEndsTheSession) {
   std::string result;
+  int messages = 0;
+  profile::ui().toast = [&](auto&) { ++messages; };
   core::GlobalEventManager::add(
       client.get(), OnlineProfile::SYNC_SAVE_FAILED_LOGOUT, {scope, [&](const std::string& text) { result = text; }});
   Player::setStoreInfo(std::string(300'000, 'x'));
   Player::addGold(5);
   runSeconds(58);
   EXPECT_EQ(result, "");
+  EXPECT_EQ(messages, 1);
   runSeconds(3);
   EXPECT_TRUE(result.starts_with("Could not save your purchases!")) << result;
   expectAgreement();  // the other records are still uploaded
   core::MasterEventManager::clearHeap(client.get());
+}
+
+// Otherwise, the player could never log out again.
+TEST_F(OnlineProfileTest, ScoreThatIsRefusedTooOftenIsDropped) {
+  client->transport = [this](const Request& request, const auto& fields, const auto& callback) {
+    if (request.path == kSaveNumeric.path) return callback(xxteaEncode(R"({"result":"Not valid"})"));
+    phoneConnection.ask(*service, request, fields, callback);
+  };
+  onlineProfile->uploadScores(Player::STORAGE_KEY_VS_CHALLENGE_RANK_NEW, 100, 1);
+  EXPECT_TRUE(onlineProfile->hasPendingChanges());
+  runSeconds(10);
+  EXPECT_FALSE(onlineProfile->hasPendingChanges());
 }
 
 TEST_F(OnlineProfileTest, ReadsRecordsInUnusualForms) {
