@@ -544,6 +544,15 @@ TEST_F(OnlineProfileTest, PurchaseFailsImmediatelyWhileOffline) {
   }
 }
 
+TEST_F(OnlineProfileTest, PurchaseFailsIfItIsNeverAnswered) {
+  runSeconds(2);
+  client->transport = [](auto&&...) {};
+  std::string result;
+  Player::deal(scope, [] { Player::addDiamond(-1); }, [&](bool made) { result += made ? "made" : "failed"; });
+  runSeconds(22);
+  EXPECT_EQ(result, "failed");
+}
+
 // The first upload of a score hangs, and a second one succeeds. The timeout of the first comes long after that, and
 // must not count as a sign that we are offline. Otherwise the purchase would fail after one lost request instead of
 // trying again.
@@ -848,6 +857,12 @@ TEST_F(OnlineProfileTest, UndoneAwardCanBeTakenAgain) {
 }
 
 TEST_F(OnlineProfileTest, RecordThatIsRefusedTooOftenEndsTheSession) {
+  for (int times = 0; times < 2; ++times) {  // refusals before an upload that was accepted don't count
+    Player::setStoreInfo(std::string(300'000, 'x'));
+    runSeconds(40);
+    Player::setStoreInfo("short");
+    runSeconds(3);
+  }
   std::string result;
   int messages = 0;
   profile::ui().toast = [&](auto&) { ++messages; };

@@ -169,6 +169,24 @@ TEST_F(LoginTest, DeviceAccountLogsInAutomatically) {
   }
 }
 
+TEST_F(LoginTest, AutomaticLoginWaitsForASlowNetwork) {
+  Login::loginByDevice("", [](int) {});
+  runFrames(100);
+  platform::App::close();
+  ASSERT_TRUE(platform::App::open({.width = 240, .height = 160, .visible = false}));
+  std::function<void()> answer;
+  Client::gameTransport() = [&, send = Client::gameTransport()](auto& request, auto& fields, const auto& callback) {
+    if (answer || request.path != kTime.path) return send(request, fields, callback);
+    answer = [=, request = Request(request), fields = Fields(fields)] { send(request, fields, callback); };
+  };
+  ASSERT_TRUE(start());
+  runFrames(100);
+  EXPECT_FALSE(Player::onlineUserData);
+  answer();
+  runFrames(100);
+  EXPECT_TRUE(Player::onlineUserData);
+}
+
 // While the login form is open, the invite code in its field counts, even if the field is empty. Otherwise it is the
 // code with which the game was started. Only a wrong code in the field is rejected, since the player can correct that.
 TEST_F(LoginTest, InviteCodeAlsoCountsForDeviceAccounts) {

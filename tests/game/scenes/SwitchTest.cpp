@@ -159,8 +159,10 @@ TEST_F(SceneSwitches, QuestionsCloseBeforeTheTitleScreen) {
   gotoHudMenuMain({.music = false});
   run(4000);
   forms::Layers::add(forms::Layer::Confirm, base::make<platform::Container>());
+  for (const char* question : {"shown", "waiting"}) forms::FormConfirm::show(question);
   exitGameView();
   run(4000);
+  EXPECT_EQ(forms::FormConfirm::curConfirmNum(), 0);
   EXPECT_EQ(forms::Layers::of(forms::Layer::Confirm)->numChildren(), 0);
 }
 
