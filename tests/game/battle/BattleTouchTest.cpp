@@ -68,34 +68,36 @@ TEST_F(Battles, SecondTapSelectsNothing) {
   EXPECT_TRUE(board.clickEnable()) << "the tap has swapped the two";
 }
 
-TEST_F(Battles, TouchesWhileGemsFallAreIgnored) {
-  board::GemMapData& board = *play().board;
-  board.blasts.remove(*board.gem({5, 6}));
-  run(50);
-  touch(Finger::Down, middleOf({2, 0}));
-  waitForBoard();
-  layGems();
+struct EarlyTouch : Battles {
+  // Touches a gem while others fall, and leaves the finger there until they rest.
+  void SetUp() override {
+    Battles::SetUp();
+    board = play().board;
+    board->blasts.remove(*board->gem({5, 6}));
+    run(50);
+    touch(Finger::Down, middleOf({2, 0}));
+    waitForBoard();
+    layGems();
+  }
+  board::GemMapData* board;
+};
+
+TEST_F(EarlyTouch, IsIgnored) {
   touch(Finger::Move, middleOf({2, 1}));
-  EXPECT_TRUE(board.clickEnable()) << "the finger has dragged the gem";
+  EXPECT_TRUE(board->clickEnable()) << "the finger has dragged the gem";
   touch(Finger::Up, middleOf({2, 1}));
   run(kDoubleTapMs);
   tap(middleOf({2, 1}));
-  EXPECT_TRUE(board.clickEnable()) << "the first touch has selected the gem";
+  EXPECT_TRUE(board->clickEnable()) << "the touch has selected the gem";
 }
 
-// The player has tapped too early, and taps again as soon as the gems rest.
-TEST_F(Battles, TapCountsAfterAnIgnoredOne) {
-  board::GemMapData& board = *play().board;
-  board.blasts.remove(*board.gem({5, 6}));
-  run(50);
-  touch(Finger::Down, middleOf({2, 0}));
-  waitForBoard();
-  layGems();
+// The player taps again as soon as the gems rest.
+TEST_F(EarlyTouch, DoesntMakeTheNextTapASecondTap) {
   touch(Finger::Up, middleOf({2, 0}));
   tap(middleOf({2, 0}));
   run(kDoubleTapMs);
   tap(middleOf({2, 1}));
-  EXPECT_FALSE(board.clickEnable());
+  EXPECT_FALSE(board->clickEnable());
 }
 
 TEST_F(Battles, TwoFingersCanSwapNeighbors) {
