@@ -71,10 +71,8 @@ void makeIcon(
 }  // namespace
 
 int FlyItem::getItemType(int itemID) {
-  const auto& items = tables::ItemPropertyManager::ITEM_PROPERTY_DICT;
-  auto item = items.find(itemID);
-  bool flies = item != items.end() && item->second.type == profile::ItemConst::ITEM_TYPE_CONSUMABLES;
-  return flies ? item->second.icon : -1;
+  const auto* item = tables::propertyOf(itemID);
+  return item && item->type == profile::ItemConst::ITEM_TYPE_CONSUMABLES ? item->icon : -1;
 }
 
 void FlyItem::show(int itemType, int count, bool isCenter, std::function<void()> over) {

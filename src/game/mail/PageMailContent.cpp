@@ -109,10 +109,9 @@ void PageMailContent::setAdjunctAwardsView() {
 }
 
 void PageMailContent::addItem(const tables::ItemPair& item) {
-  const auto& known = tables::ItemPropertyManager::ITEM_PROPERTY_DICT;
-  auto found = known.find(item.ID);
-  if (found != known.end() && found->second.type == common::CostumePart::kShow) {
-    addCostume(found->second, item.count);
+  const auto* known = tables::propertyOf(item.ID);
+  if (known && known->type == common::CostumePart::kShow) {
+    addCostume(*known, item.count);
   } else {
     addAdjunctBox(FlyItem::getItemType(item.ID), item.count);
   }

@@ -98,12 +98,10 @@ void PageKabiCellHouse::useHammer(int number) {
     forms::toast(Text::TEXT_DIAMOND_NOT_ENOUGH);
     if (StoreManager::isOpen()) offerDiamonds({});
   };
-  const auto& items = tables::ItemPropertyManager::ITEM_PROPERTY_DICT;
-  auto item = items.find(hammer.item);
   forms::FormConfirm::show(
       texts::fill(
           Text::TEXT_NO_ENOUGH_HAMMER_IS_INSTEAD_MONEY_TIPS,
-          {{"[%name%]", item == items.end() ? "" : item->second.name},
+          {{"[%name%]", tables::itemName(hammer.item)},
            {"[%count%]", Text::TEXT_ELIXIR_NAME + " x" + std::to_string(price)}}),
       {.yes = base::ifAlive(scope_, pay)});
 }

@@ -19,9 +19,7 @@ using texts::Text;
 
 static std::string nameOf(int award) {
   if (award < 0) return award == -1 ? Text::TEXT_ELIXIR_NAME : Text::TEXT_CP_NAME;
-  const auto& items = tables::ItemPropertyManager::ITEM_PROPERTY_DICT;
-  auto item = items.find(award);
-  return item == items.end() ? "" : item->second.name;
+  return tables::itemName(award);
 }
 
 static std::string listContents() {

@@ -30,12 +30,6 @@ constexpr Kind kKinds[] = {
     {"btnScene", ItemConst::ITEM_SUBTYPE_CELL_SHOW_SCENE, Versus::getPVPSceneShowID, Versus::setPVPSceneShowID},
     {"btnBase", ItemConst::ITEM_SUBTYPE_CELL_SHOW_FLOWER, Versus::getPVPBaseShowID, Versus::setPVPBaseShowID}};
 
-std::string nameOf(int show) {
-  const auto& items = ItemPropertyManager::ITEM_PROPERTY_DICT;
-  auto item = items.find(show);
-  return item == items.end() ? "" : item->second.name;
-}
-
 }  // namespace
 
 // --- the box of one costume ---
@@ -162,8 +156,8 @@ void BoxChangeShow::showPage(int page) {
 
 void BoxChangeShow::showNames() {
   const auto& chosen = chosen_[std::size_t(tab_)];
-  wornName_->setText(nameOf(kKinds[tab_].worn()));
-  chosenName_->setText(chosen ? nameOf(*chosen) : "");
+  wornName_->setText(tables::itemName(kKinds[tab_].worn()));
+  chosenName_->setText(chosen ? tables::itemName(*chosen) : "");
 }
 
 // A tap on the costume that the player already wears undoes an earlier choice.

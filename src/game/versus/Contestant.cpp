@@ -17,11 +17,9 @@ using profile::ItemConst, profile::Player, profile::Versus;
 // Reads the id of a costume that another device has sent. The id becomes part of a file name, so an unknown one is
 // replaced by the default costume `fallback`.
 static int readCostume(const Value& id, int kind, int fallback) {
-  const auto& items = tables::ItemPropertyManager::ITEM_PROPERTY_DICT;
-  auto item = items.find(profile::toInt(id));
-  bool isCostume =
-      item != items.end() && item->second.type == ItemConst::ITEM_TYPE_CELL_SHOW && item->second.subType == kind;
-  return isCostume ? item->first : fallback;
+  const int costume = profile::toInt(id);
+  const auto* item = tables::propertyOf(costume);
+  return item && item->type == ItemConst::ITEM_TYPE_CELL_SHOW && item->subType == kind ? costume : fallback;
 }
 
 static Contestant read(const Value& entry) {

@@ -157,8 +157,8 @@ void deliver(const ShopData& goods) {
 static std::string nameOf(const ShopData& goods) {
   if (goods.goodsType == ShopData::GoldPack) return Text::TEXT_CP_NAME;
   if (goods.goodsType == ShopData::DiamondPack) return Text::TEXT_ELIXIR_NAME;
-  auto item = tables::ItemPropertyManager::ITEM_PROPERTY_DICT.find(goods.itemID);
-  return item == tables::ItemPropertyManager::ITEM_PROPERTY_DICT.end() ? goods.name : item->second.name;
+  const auto* item = tables::propertyOf(goods.itemID);
+  return item ? item->name : goods.name;
 }
 
 void showDelivery(const ShopData& goods) {

@@ -38,5 +38,9 @@ struct ItemPropertyManager {
 
 // Returns null if there is no such item.
 inline const ItemProperty* propertyOf(int item) { return entryOf(ItemPropertyManager::ITEM_PROPERTY_DICT, item); }
+inline std::string itemName(int item) {  // empty if there is no such item
+  const ItemProperty* found = propertyOf(item);
+  return found ? found->name : "";
+}
 
 }  // namespace tables
