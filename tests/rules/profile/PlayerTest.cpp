@@ -358,6 +358,11 @@ TEST_F(ProfileTest, CountsVersusResults) {
   for (std::size_t i = 0; i < std::size(expected); ++i) EXPECT_EQ(expected[i].first(), expected[i].second) << i;
   EXPECT_EQ(Versus::getPVPLastRestoreTime(), Calendar::milliseconds());
 
+  account->scores.clear();
+  Player::destroy();
+  Player::open(0, "anna");  // on another device, since this one may not have reached the rankings
+  EXPECT_EQ(account->scores[20000], std::pair(21, 7));
+
   Player::destroy();
   Player::open();  // a guest plays, while the account is still logged in
   recordResult(matchResult(0, 99));
@@ -421,10 +426,12 @@ TEST_F(ProfileTest, ReportsToPublicRankings) {
   for (int i = 0; i < 2; ++i) Versus::calculatePlayerPVPLevel();
   Challenge::setVSChallengeResultInfos(0, 500, 90000);
   Player::destroy();
-  Player::onlineUserData = base::make<Account>();
+  auto account = base::make<Account>();
+  Player::onlineUserData = account;
   Player::open(0, "anna");
   for (int score : {500, 300}) Challenge::setVSChallengeResultInfos(0, score, 90000);
   EXPECT_EQ(reports, "rank 2 run 0 500 90 run 0 300 90 ");
+  EXPECT_EQ(account->scores[Player::STORAGE_KEY_VS_CHALLENGE_RANK_NEW].first, 500);
   profile::externalServices().statis = std::make_unique<profile::IStatistics>();
 }
 

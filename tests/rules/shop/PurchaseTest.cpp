@@ -188,6 +188,10 @@ TEST_F(Shop, DifficultySelectorIsSoldOnceEvenOnline) {
   EXPECT_EQ(answers, (std::vector{true, false}));
   EXPECT_EQ(Player::diamond(), 30);
   Player::setLocalIsDifficultySelectorBought(false);
+  Player::destroy();
+  Player::open(0, "anna");  // on another device
+  EXPECT_TRUE(Player::localIsDifficultySelectorBought());
+  Player::setLocalIsDifficultySelectorBought(false);
 }
 
 TEST_F(Shop, PointsOfAnAdvertiserBecomeGoldOnce) {
