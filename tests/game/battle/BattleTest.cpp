@@ -21,6 +21,14 @@ TEST_F(Battles, EndAtAnyMoment) {
       {"play on?", [&] { FormRebornGuide::show(none, none); }, closeBattleForms},
       {"result", [&] { FormBattleResult::show(makeBattle(battle::Result::Won), none); }, closeBattleForms},
       {"scene", [&] { openLevel(); }, end},
+      {"lesson",
+       [&] {
+         config::ConfigDynamic::IS_NEWER_GUIDE_OPEN = true;
+         openLevel();
+         config::ConfigDynamic::IS_NEWER_GUIDE_OPEN = false;
+         EXPECT_TRUE(Battle::current()->isGamePaused()) << "while the lesson loads";
+       },
+       end},
       {"won scene",
        [&] {
          openLevel();
@@ -289,7 +297,10 @@ TEST_F(Battles, NurseIsIntroducedOnceInEachDifficultyMode) {
       auto* flower = battle.lane->baseOf(arena::Side::Right);
       flower->setHp(battle.playerBaseHp() / 2);
       flower->dispatchBaseHpEvent();
-      run(3000);
+      for (int frame = 0; frame < 150; ++frame) {
+        run(20);
+        ASSERT_EQ(battle.isGamePaused(), guide::GuideManager::getExistInstance() != nullptr) << "also while it loads";
+      }
       EXPECT_EQ(guide::GuideManager::getExistInstance() != nullptr, isFirst);
       tap({480, 600});
       run(500);

@@ -558,9 +558,10 @@ TEST_F(Battles, UseTheItemsChosenForARun) {
     battle->resume(PauseReason::Start);
     return battle;
   };
-  auto plain = startBattle({}),
-       packed = startBattle(
-           {Item::CHALLENGE_ITEM_ID_BOMB_GUY, Item::CHALLENGE_ITEM_ID_TIME_FRAG, Item::CHALLENGE_ITEM_ID_SCORE_UP_1});
+  auto plain = startBattle({});
+  auto packed = startBattle(
+      {Item::CHALLENGE_ITEM_ID_BOMB_GUY, Item::CHALLENGE_ITEM_ID_TIME_FRAG, Item::CHALLENGE_ITEM_ID_SCORE_UP_1,
+       Item::CHALLENGE_ITEM_ID_GHOST_DANCER});
   for (auto& battle : {plain, packed}) {
     battle->hazards->special->onUnitDied(10001, -1, {});
     run(*battle, 10100);
@@ -586,6 +587,14 @@ TEST_F(Battles, UseTheItemsChosenForARun) {
   constexpr int kFlight = 800;
   run(*packed, kFlight);
   EXPECT_EQ(timeBefore + kFlight - packed->judge->curTimeTotal(), 15 * 2000);
+
+  auto germsOfAngryJoker = [](Battle& battle) {
+    const auto before = battle.lane->getForceAllUnits(Side::Left).size();
+    for (int blow = 0; blow < 20; ++blow) battle.lane->baseOf(Side::Left)->takeDamageDirectly(1);
+    return battle.lane->getForceAllUnits(Side::Left).size() - before;
+  };
+  EXPECT_EQ(germsOfAngryJoker(*plain), 1);
+  EXPECT_EQ(germsOfAngryJoker(*packed), 2);
 }
 
 // A stage special decides what gives points, whether its level rises with time, and how many blows make the joker
@@ -624,6 +633,14 @@ TEST_F(Battles, FollowTheRulesOfTheirStageSpecial) {
       test.byMatches ? battle->hurtMarked(-1, 0, {}) : battle->lane->baseOf(Side::Left)->takeDamageDirectly(1);
       bool isAngry = test.patience && blow % test.patience == 0;
       EXPECT_EQ(germs() > before, isAngry) << blow;
+    }
+    for (int mark : {2, -1}) {  // a match hurts the foremost germ with the mark of its color, or all germs
+      battle->lane->summonEnemySoldier(10001, {.specialFlag = 2});
+      base::Ref<lane::ModelLanx> germ = battle->lane->getFrontSpecialFlagUnit(2);
+      const double health = germ->hp();
+      battle->hurtMarked(mark, 10, {});
+      run(*battle, 520);
+      EXPECT_EQ(germ->hp(), health - 10) << mark;
     }
   }
 }
@@ -725,6 +742,7 @@ TEST_F(Battles, RefuseUselessPowersBeforeSellingThem) {
       << "useful without moves, since the hammer can hit the special gems";
   EXPECT_EQ(battle->powers.use(Powers::KnockHammer), Answer::Done);
   EXPECT_EQ(battle->powers.use(Powers::Freezer), Answer::Busy) << "this only puts the hammer away";
+  EXPECT_FALSE(battle->powers.isHoldingHammer());
   EXPECT_EQ(startBattle(load(0, 12))->powers.use(Powers::SuperTime), Answer::SummonForbidden);
 }
 
