@@ -99,6 +99,7 @@ struct MailTest : OnlineGame {
     out << "id\tkind\tto\tattachment\ttopic en\tmessage en\n";
     for (int i = 1; i <= 9; ++i)
       out << i << (i == 9 ? "\tnews" : "\tmail") << "\tall\t{\"cp\":" << kGold << "}\tGold\tfor you\n";
+    out << "10\tnotice\tall\t{\"resUrl\":\"http://127.0.0.1:1/notice.zip\"}\tNew\t-\n";
     return folder;
   }
   // Opens the newest letter whose attachment wasn't taken yet. Returns null if there is none.
@@ -235,7 +236,11 @@ TEST_F(MailTest, GuestDoesntTakeAwardsOfTheAccount) {
 
 TEST_F(MailTest, NoticeThatComesLaterIsShownAsWell) {
   using mail::PlacardAndPushListener;
-  *PlacardAndPushListener::NEED_GET_PUSH_INFO = false;  // the menu has shown the first one
+  login(LoginRequest::New);
+  play();
+  PlacardAndPushListener::getClientPushInfos();
+  runFrames(50);
+  EXPECT_FALSE(*PlacardAndPushListener::NEED_GET_PUSH_INFO) << "each notice is shown once";
   Client::getInstance().noticeCame().send();
   EXPECT_TRUE(*PlacardAndPushListener::NEED_GET_PUSH_INFO);
 }

@@ -107,6 +107,10 @@ TEST_F(LoginTest, NewNicknameReachesTheService) {
   EXPECT_TRUE(logout());
   login();
   EXPECT_EQ(Player::onlineUserData->nickName(), "Ann");
+  runFrames(200);  // until the message about the login has disappeared
+  Login::rename(" ", [](int) {});
+  runFrames(10);
+  EXPECT_TRUE(Forms::find(platform::Stage::current(), "toast")) << "the player must learn why the name is refused";
 }
 
 TEST_F(LoginTest, LogoutWaitsForAllUploads) {

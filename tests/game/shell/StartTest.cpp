@@ -15,6 +15,7 @@
 #include "platform/app/Device.h"
 #include "platform/app/DisplayPlatform.h"
 #include "platform/data/Text.h"
+#include "platform/display/Renderer.h"
 #include "platform/files/Store.h"
 #include "rules/profile/Player.h"
 
@@ -68,8 +69,10 @@ INSTANTIATE_TEST_SUITE_P(
         std::pair("127.0.0.1", "/silent.xml"), std::pair("127.0.0.1", "/hotel.xml"),
         std::pair("0.0.0.0", "/insecure.xml")));
 
+// The game clock is also paused while the game loads its textures again after a lost graphics context.
 TEST_F(Start, TimeInTheBackgroundDoesntCount) {
   install();
+  platform::Device::overrideMemory(400000);  // too little for copies of textures
   ASSERT_TRUE(start());
   int countedMs = 0;
   base::Scope scope;
@@ -81,6 +84,13 @@ TEST_F(Start, TimeInTheBackgroundDoesntCount) {
   platform::App::restore();
   runFrames(5);
   EXPECT_EQ(countedMs, (5 + 5) * 20);
+  platform::Renderer::recreateContext();
+  EXPECT_TRUE(core::TickManager::instance().paused());
+  waitUntil([&] {
+    runFrames();
+    return !core::TickManager::instance().paused();
+  });
+  platform::Device::overrideMemory(0);
 }
 
 // While the game is minimized, it neither starts nor plays sounds. It continues when it is restored.

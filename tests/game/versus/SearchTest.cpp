@@ -89,7 +89,8 @@ TEST_F(RoomSearchTest, ReturnsToItsOpponentAfterALostAnswer) {
   EXPECT_NE(bert.rooms->roomID(), carl.rooms->roomID());
 }
 
-// Either Anna can't join a room, or she never receives its info.
+// Either Anna can't join a room, or she never receives its info. If the game restarts the search in the meantime, there
+// is still only one.
 TEST_F(RoomSearchTest, TriesAgainAfterAFailure) {
   Player anna = player("anna");
   std::string_view failing;
@@ -97,15 +98,17 @@ TEST_F(RoomSearchTest, TriesAgainAfterAFailure) {
     if (request.path != failing) return send(request, fields, callback);
     if (failing == online::kRoomJoin.path) callback({});
   };
-  for (std::string_view path : {online::kRoomJoin.path, online::kRoomReceive.path}) {
+  for (auto [path, isRestarted] :
+       {std::pair{online::kRoomJoin.path, false}, {online::kRoomReceive.path, false}, {online::kRoomJoin.path, true}}) {
     SCOPED_TRACE(path);
     failing = path;
-    bool isFound = false;
-    auto attempt = search(anna, 1, [&] { isFound = true; });
+    int found = 0;
+    auto attempt = search(anna, 1, [&] { ++found; });
     runLoop(10);
     failing = "";
+    if (isRestarted) attempt->begin();
     runLoop(250);
-    EXPECT_TRUE(isFound);
+    EXPECT_EQ(found, 1);
     attempt->stop();
   }
 }

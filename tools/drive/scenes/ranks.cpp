@@ -42,7 +42,8 @@ using challenge::FormLeaderBoard, challenge::Ranking;
 using profile::Challenge, profile::Progress;
 
 // Adds the players to both versus rankings, and to the first ranking of the old and of the new challenges. Player 1 has
-// the highest scores, except in last week's challenge.
+// the highest scores, except in last week's challenge. Anna gets the next account, and is second in last week's
+// versus ranking.
 void addPlayers(const std::filesystem::path& file, int count) {
   service::Database data(file);
   std::int64_t week = profile::Calendar::week(platform::Clock::wall());
@@ -56,6 +57,7 @@ void addPlayers(const std::filesystem::path& file, int count) {
       data.run("insert into score values (?, ?, ?, ?, ?)", {board, when, i, points, 20 - i % 20});
     data.run("insert into score values (30000, ?, ?, ?, 3)", {week - 1, count + 1 - i, points / 2});
   }
+  data.run("insert into score values (20001, ?, ?, 500000, 20)", {week - 1, count + 1});
   data.commit();
 }
 
