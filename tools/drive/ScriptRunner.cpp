@@ -259,7 +259,7 @@ bool ScriptRunner::runCommand(const Words& words) {
   else if (command == "memory")
     Device::overrideMemory(std::uint32_t(numberAt(words, 1)));
   else if (command == "connection")
-    options_.connection->state = connectionStateNamed(textFrom(words, 1));
+    connection().state = connectionStateNamed(textFrom(words, 1));
   else if (command == "say")
     base::log("{}", textFrom(words, 1));
   else if (command == "tree")

@@ -12,9 +12,6 @@
 namespace platform {
 class DisplayObject;
 }
-namespace service {
-struct Connection;
-}
 
 namespace drive {
 
@@ -25,7 +22,6 @@ class ScriptRunner {
   struct Options {
     bool stepsClock = true;  // true: the script advances the clock; false: real time
     std::string screenshotFolder = ".";
-    service::Connection* connection = nullptr;
     FrameComparison* comparison = nullptr;  // compares the frames, unless it is null
   };
   explicit ScriptRunner(Options options) : options_(std::move(options)) {}

@@ -188,7 +188,6 @@ int main(int count, char** arguments) try {
     service = std::make_unique<service::Service>(service::Service::Options{.data = home + "/service.db"});
   };
   drive::restartService();
-  runnerOptions.connection = &drive::connection();
   if (!online) drive::sendRequestsTo(service);
   if (!platform::App::open(options)) return 1;
   // With a simulated clock, frames are only needed for screenshots.
