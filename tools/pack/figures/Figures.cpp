@@ -123,16 +123,8 @@ void writeSkeleton(
     Package& package, const Symbols& symbols, const MoveTables& tables, const std::string& path,
     const std::vector<std::string>& figures, double density) {
   Skeleton skeleton;
-  std::vector<Picture> pictures;
-  for (const std::string& name : figures) {
-    const Symbols::Symbol& symbol = symbols.at(name);
-    skeleton.add(Figure(tables, name, symbol));
-    for (std::size_t i = pictures.size(); i < skeleton.pictures().size(); ++i) {
-      const Skeleton::Picture& picture = skeleton.pictures()[i];
-      pictures.push_back({picture.name, picture.drawing, symbol.sheet, picture.frame});
-    }
-  }
-  if (writeAtlas(package, path + ".atf", atlasOf(package, symbols.drawings, pictures, density)))
+  for (const std::string& name : figures) skeleton.add(Figure(tables, name, symbols.at(name)));
+  if (writeAtlas(package, path + ".atf", atlasOf(package, symbols.drawings, skeleton.pictures(), density)))
     package.write(path + ".json", *platform::writeJson(skeleton.data()));
 }
 

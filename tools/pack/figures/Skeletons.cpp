@@ -176,7 +176,7 @@ void Skeleton::addPictures(const Figure& figure, const std::vector<std::size_t>&
     if (name.empty()) {
       name = figure.name + "-" + (group ? figure.parts[std::size_t(group->part)].name : "all");
       name += "-" + std::to_string(++count[name]);
-      pictures_.push_back({name, segment.drawing, frame});
+      pictures_.push_back({name, segment.drawing, figure.symbol.sheet, frame});
     }
     pictureEntries_.push(Value::record(
         {{"name", name},

@@ -2,17 +2,13 @@
 // For large figures: instead of an image for every frame, the package has their parts, which the game moves itself.
 #include "base/Value.h"
 #include "pack/figures/Figure.h"
+#include "pack/figures/Pictures.h"
 
 namespace pack {
 
 // One or more figures that are animated as one skeleton. Contains the skeleton's data, and the pictures of its parts.
 class Skeleton {
  public:
-  struct Picture {
-    std::string name, drawing;
-    base::Rect frame;  // in coordinates of the drawing
-  };
-
   void add(const Figure& figure);
   base::Value data() const;
   const std::vector<Picture>& pictures() const { return pictures_; }
