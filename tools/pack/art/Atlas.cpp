@@ -196,9 +196,22 @@ std::optional<Atlas::Files> Atlas::make(Kind kind) {
   return Files{platform::packPicture(texture, true), xml(kind)};
 }
 
-bool Atlas::write(Package& package, const std::string& path, Kind kind) {
-  auto files = make(kind);
-  if (!files) return false;
+std::optional<Atlas::Files> fetchAtlas(const Package& package, const std::string& key) {
+  base::Bytes texture, xml;
+  if (!package.fetchCached(key, texture) || !package.fetchCached(key + "xml", xml)) return std::nullopt;
+  return Atlas::Files{std::move(texture), std::string(base::asText(xml))};
+}
+
+void storeAtlas(const Package& package, const std::string& key, const Atlas::Files& files) {
+  package.storeCached(key, files.texture);
+  package.storeCached(key + "xml", base::asBytes(files.xml));
+}
+
+bool writeAtlas(Package& package, const std::string& path, const std::optional<Atlas::Files>& files) {
+  if (!files) {
+    package.reportError(package.content / "art", 0, path + ": the pictures don't fit on one texture");
+    return false;
+  }
   package.write(path, files->texture);
   package.write(path.substr(0, path.rfind('.')) + ".xml", files->xml);
   return true;

@@ -35,7 +35,6 @@ class Atlas {
   // pixels large.
   void add(std::string name, const platform::Picture& picture);
   void addMovie(std::string name, Movie movie) { movies_.emplace_back(std::move(name), std::move(movie)); }
-  bool empty() const { return entries_.empty(); }
 
   struct Files {
     base::Bytes texture;
@@ -43,9 +42,6 @@ class Atlas {
   };
   // Returns `nullopt` if the pictures don't fit on one texture.
   std::optional<Files> make(Kind kind = Kind::Pictures);
-  // Writes the texture to `path`, and the XML next to it with the extension ".xml". Returns false if the pictures don't
-  // fit on one texture.
-  bool write(Package& package, const std::string& path, Kind kind = Kind::Pictures);
 
  private:
   struct Box {
@@ -66,5 +62,12 @@ class Atlas {
   std::vector<Entry> entries_;
   std::vector<std::pair<std::string, Movie>> movies_;
 };
+
+// Both files of an atlas in the cache; see `Package::fetchCached`.
+std::optional<Atlas::Files> fetchAtlas(const Package& package, const std::string& key);
+void storeAtlas(const Package& package, const std::string& key, const Atlas::Files& files);
+// Writes the texture to `path`, and the XML next to it with the extension ".xml". If there are no files, reports that
+// the pictures don't fit on one texture, and returns false.
+bool writeAtlas(Package& package, const std::string& path, const std::optional<Atlas::Files>& files);
 
 }  // namespace pack

@@ -201,8 +201,8 @@ class Writer {
     for (std::size_t i = 0; i < wanted.size(); ++i) key += wanted[i]->name + platform::md5(texts[i]);
     if (plain)
       for (auto& [name, movie] : source.movies) key += fmt::format(" {} {}", name, movie.delay);
-    base::Bytes texture, xml;
-    if (!package_.fetchCached(key, texture) || !package_.fetchCached(key + "xml", xml)) {
+    std::optional<Atlas::Files> files = fetchAtlas(package_, key);
+    if (!files) {
       std::vector<platform::Picture> pictures(wanted.size());
       parallelFor(wanted.size(), [&](std::size_t i) {
         try {
@@ -222,20 +222,11 @@ class Writer {
       for (std::size_t i = 0; i < wanted.size(); ++i) atlas.add(wanted[i]->name, pictures[i]);
       if (plain)
         for (auto& [name, movie] : source.movies) atlas.addMovie(name, movie);
-      auto files = atlas.make();
-      if (!files) {
-        package_.reportError(package_.content / "art", 0, path + ": the pictures don't fit on one texture");
-        return;
-      }
-      texture = std::move(files->texture);
-      xml = base::asBytes(files->xml);
-      if (!hasDrawingError_) {  // otherwise the next run would take the atlas from the cache, and report no error
-        package_.storeCached(key, texture);
-        package_.storeCached(key + "xml", xml);
-      }
+      files = atlas.make();
+      // After an error, the next run would take the atlas from the cache, and report nothing.
+      if (files && !hasDrawingError_) storeAtlas(package_, key, *files);
     }
-    package_.write(path, texture);
-    package_.write(path.substr(0, path.rfind('.')) + ".xml", xml);
+    pack::writeAtlas(package_, path, files);
   }
 
   Package& package_;

@@ -21,16 +21,6 @@ namespace {
 
 constexpr double kDensity = 2;
 
-bool writeAtlas(Package& package, const std::string& path, const std::optional<Atlas::Files>& files) {
-  if (!files) {
-    package.reportError(package.content / "art", 0, path + ": the pictures don't fit on one texture");
-    return false;
-  }
-  package.write(path, files->texture);
-  package.write(path.substr(0, path.rfind('.')) + ".xml", files->xml);
-  return true;
-}
-
 void writeAnimationAtlas(Package& package, const Drawings& drawings, const AnimationAtlas& atlas) {
   std::vector<Picture> pictures;
   std::vector<Series> series;

@@ -80,17 +80,6 @@ struct DrawingJob {
   }
 };
 
-std::optional<Atlas::Files> fetchCached(const Package& package, const std::string& key) {
-  base::Bytes texture, xml;
-  if (!package.fetchCached(key, texture) || !package.fetchCached(key + "xml", xml)) return std::nullopt;
-  return Atlas::Files{std::move(texture), std::string(base::asText(xml))};
-}
-
-void storeCached(const Package& package, const std::string& key, const Atlas::Files& files) {
-  package.storeCached(key, files.texture);
-  package.storeCached(key + "xml", base::asBytes(files.xml));
-}
-
 }  // namespace
 
 std::optional<Atlas::Files> atlasOf(
@@ -101,7 +90,7 @@ std::optional<Atlas::Files> atlasOf(
     job.key += fmt::format(
         " {} {} {} {} {}", one.name, one.movie.offsetX, one.movie.offsetY, one.movie.delay,
         one.movie.labels.empty() ? 0 : one.movie.labels[0].frame);
-  if (auto cached = fetchCached(package, job.key)) return cached;
+  if (auto cached = fetchAtlas(package, job.key)) return cached;
 
   auto drawn = job.draw(drawings, pictures, density);
   parallelFor(series.size(), [&](std::size_t i) { cutFrame(series[i], pictures[series[i].first].frame, drawn); });
@@ -109,7 +98,7 @@ std::optional<Atlas::Files> atlasOf(
   for (Series& one : series) atlas.addMovie(one.name, one.movie);
   for (std::size_t i = 0; i < pictures.size(); ++i) atlas.add(pictures[i].name, drawn[i].untrimmed());
   auto files = atlas.make(kind);
-  if (files) storeCached(package, job.key, *files);
+  if (files) storeAtlas(package, job.key, *files);
   return files;
 }
 
@@ -120,7 +109,7 @@ std::vector<Page> pagesOf(Package& package, const Drawings& drawings, const std:
   base::Bytes count;
   for (std::size_t from = 0; from < pictures.size(); from += pages.back().count) {
     std::string key = job.key + " from " + std::to_string(from);
-    auto cached = fetchCached(package, key);
+    auto cached = fetchAtlas(package, key);
     if (cached && package.fetchCached(key + "count", count)) {
       pages.push_back({std::size_t(std::atoi(std::string(base::asText(count)).c_str())), std::move(*cached)});
       continue;
@@ -140,7 +129,7 @@ std::vector<Page> pagesOf(Package& package, const Drawings& drawings, const std:
       if (!files && countOnPage == 1) throw std::runtime_error("a picture of a movie is larger than a texture");
       if (!files) countOnPage = countOnPage * 9 / 10;
     }
-    storeCached(package, key, *files);
+    storeAtlas(package, key, *files);
     package.storeCached(key + "count", base::asBytes(std::to_string(countOnPage)));
     pages.push_back({countOnPage, std::move(*files)});
   }
