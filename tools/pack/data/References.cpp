@@ -3,9 +3,9 @@
 #include <fmt/format.h>
 
 #include <pugixml.hpp>
-#include <set>
 
 #include "engine/resources/AssetTables.h"
+#include "engine/texts/Text.h"
 #include "pack/ContentError.h"
 #include "pack/data/SourceTable.h"
 #include "rules/profile/Networks.h"
@@ -41,12 +41,6 @@ const struct {
     {"items", "use", "base", "icon", resources::DataPVPFlowerShowMovieResource},
 };
 
-const std::set<std::string> kTextKeys = {
-#define TEXT(name) #name,
-#include "names.inc"
-#undef TEXT
-};
-
 // The numbers of the first network's icons: small, big, for sharing, framed, and the frame of players' photos.
 constexpr int kNetworkIcons[] = {0, 100, 200, 300, 400};
 
@@ -60,8 +54,9 @@ void requirePicture(Package& package, const std::string& atlas, const std::strin
 }  // namespace
 
 void checkReferences(Package& package) {
+  const std::vector<std::string> names = texts::Text::names();
   SourceTable(package, package.content / "texts/texts.tsv").forEach([&](const Row& row) {
-    if (!kTextKeys.contains(row.cells[0]))
+    if (!std::ranges::count(names, row.cells[0]))
       throw ContentError(row.line, "the packer doesn't know " + row.cells[0] + " yet: build it first");
   });
   auto table = [&](const std::string& name) { return package.content / "data" / (name + ".tsv"); };
