@@ -41,9 +41,7 @@ void Player::move() {
         if (move.worth > kOverlooked) move.worth += random_.next();
         if (move.worth > best.worth) best = move;
       }
-  if (best.worth <= 0) return;
-  ++moves_;
-  board.changeGemPos(best.gem, best.other);
+  if (best.worth > 0) board.changeGemPos(best.gem, best.other);
 }
 
 double Player::worthOf(const Move& move, bool withPurpose) {

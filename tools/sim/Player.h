@@ -25,7 +25,6 @@ class Player {
       : battle_(battle), skill_(skill), random_(seed) {}
 
   void tick(int milliseconds);
-  int moves() const { return moves_; }
 
  private:
   struct Move {
@@ -44,7 +43,7 @@ class Player {
   const Skill& skill_;
   base::Random random_;  // the battle has its own, which the player must not affect
   board::Types types_;
-  int untilMove_ = 3000, moves_ = 0;
+  int untilMove_ = 3000;
 };
 
 // Plays until the battle has a result, and for one more second. Returns the time until the result in ms. Gives up after
