@@ -49,12 +49,12 @@ void Items::receive(const tables::Awards& awards) {
   if (awards.awardsEnergy > 0) EnergyManager::getInstance().addEnergyPoints(awards.awardsEnergy, true);
 }
 
-void Items::payDiamonds(int price, int reason, int item) {
+void Items::payDiamonds(int price, int reason, std::optional<int> item) {
   Store::BatchWrite batch;
   Player::addDiamond(-price);
   Statistics::addElixirConsumeStatis(price);
   Statistics::addElixirConsumeDateStatis(price, reason);
-  Statistics::addItemPurchasedStatis(item);
+  if (item) Statistics::addItemPurchasedStatis(*item);
 }
 
 // --- gifts ---

@@ -21,7 +21,8 @@ class Items {
   static void useItem(int item, int count = 1, bool counted = true);
   static void receive(const tables::Awards& awards);  // gold, diamonds and hearts for a new rank or level
   // Takes `price` diamonds from the player and updates the statistics of spending. `reason` is a `StatisConst::Reason`.
-  static void payDiamonds(int price, int reason, int item);
+  // With `item`, they also count it as purchased.
+  static void payDiamonds(int price, int reason, std::optional<int> item = {});
 
   // A gift contains one of these, drawn by weight. The player can also exchange the gift for a heart.
   struct GiftInfo {

@@ -38,15 +38,9 @@ const Money kMoney[] = {
      Ui::Hearts, &Text::TEXT_ENERGY_NAME},
 };
 
-void pay(int diamonds) {
-  Player::addDiamond(-diamonds);
-  Statistics::addElixirConsumeStatis(diamonds);
-  Statistics::addElixirConsumeDateStatis(diamonds, profile::StatisConst::ELIXIR_CONSUME_TYPE_BUY_IN_PROMOTION);
-}
-
 void giveAward(const Awards& awards, const Terms& terms) {
   if (terms.claim) terms.claim();
-  if (terms.price > 0) pay(terms.price);
+  if (terms.price > 0) Items::payDiamonds(terms.price, profile::StatisConst::ELIXIR_CONSUME_TYPE_BUY_IN_PROMOTION);
   for (const Money& money : kMoney) {
     int amount = awards.*money.amount;
     if (amount <= 0) continue;

@@ -48,11 +48,8 @@ using Answer = std::function<void(bool bought)>;
 int balance(const ShopData& goods) { return goods.moneyType == ShopData::Gold ? Player::gold() : Player::diamond(); }
 
 void pay(const ShopData& goods) {
-  int price = priceOf(goods);
-  if (goods.moneyType == ShopData::Gold) return Player::addGold(-price);
-  Player::addDiamond(-price);
-  Statistics::addElixirConsumeStatis(price);
-  Statistics::addElixirConsumeDateStatis(price, profile::StatisConst::ELIXIR_CONSUME_TYPE_BUY_IN_SHOP);
+  if (goods.moneyType == ShopData::Gold) return Player::addGold(-priceOf(goods));
+  Items::payDiamonds(priceOf(goods), profile::StatisConst::ELIXIR_CONSUME_TYPE_BUY_IN_SHOP);
 }
 
 // Buys the goods. If diamonds are missing, offers them for sale instead, and then calls `offered`.
