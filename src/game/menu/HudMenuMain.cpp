@@ -112,6 +112,8 @@ void HudMenuMain::buyDiamonds() {
   shop::offerDiamonds({});
 }
 
+common::Counter HudMenuMain::counter() const { return row_->counter; }
+
 void HudMenuMain::changePage(const Row& row, int detail) {
   std::function<void()> replaced = base::ifAlive(scope_, [this, &row, detail] { replacePage(row, detail); });
   changing_ = true;

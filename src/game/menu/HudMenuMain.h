@@ -21,6 +21,7 @@ class HudMenuMain : public scenes::Scene {
   // the page yet, a message says why. The meaning of `detail` depends on the page; for `Page::Levels`, it is the stage.
   void open(scenes::Page page, int detail = -1);
   void buyDiamonds();
+  common::Counter counter() const;  // the counter that the upper bar shows for this page
   void back();
 
  private:

@@ -49,7 +49,7 @@ void HudTopInfos::onCreate() {
   present_ = put(*this, base::make<HudDailyAwardsMovie>());
   put(*this, base::make<HudMailBtn>(drawing_));
   invitations_ = put(*this, base::make<HudInviteFriendsHandler>(drawing_.in("talk")));
-  auto request = [this](std::optional<Counter> wanted) { showCounter(wanted.value_or(counter_)); };
+  auto request = [this](std::optional<Counter> wanted) { show(wanted.value_or(menu_.counter())); };
   GlobalEventManager::add(this, common::EVENT_HUD_RES_BTNS_STATUS, {scope_, request});
   if (social::canSeeFriends()) addFriends();
 }
@@ -166,11 +166,6 @@ void HudTopInfos::showTimer() {
 }
 
 void HudTopInfos::show(Counter counter) {
-  counter_ = counter;
-  showCounter(counter);
-}
-
-void HudTopInfos::showCounter(Counter counter) {
   diamonds_->setVisible(counter == Counter::Diamonds);
   hearts_->setVisible(counter == Counter::Hearts);
   showBonus();

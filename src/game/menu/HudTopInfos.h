@@ -42,7 +42,6 @@ class HudTopInfos : public forms::View {
       const Group& group, const char* name, core::Event<> changed, int (*value)());
   void showTimer();
   void showBonus();
-  void showCounter(common::Counter counter);
 
   HudMenuMain& menu_;
   const resources::Drawing drawing_;
@@ -52,7 +51,6 @@ class HudTopInfos : public forms::View {
   base::Ref<HudDailyAwardsMovie> present_;
   base::Ref<platform::TextField> timer_;
   base::Ref<HudInviteFriendsHandler> invitations_;
-  common::Counter counter_ = common::Counter::Diamonds;  // the counter that the page has chosen
 };
 
 }  // namespace menu
