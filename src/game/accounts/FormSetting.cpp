@@ -36,14 +36,14 @@ void FormSetting::build() {
   if (type_ == Title) {
     auto movie = drawing_.picture(*this, "opening");
     bind(movie, [] { services().openingMovie(); });
-    makeSwitch("volume", &Player::effectMusicVolume, [](double volume) {
+    addSwitch("volume", &Player::effectMusicVolume, [](double volume) {
       Player::setBgMusicVolume(volume);
       Player::setEffectMusicVolume(volume);
     });
     addLastButton(drawing_, "reset", [this] { resetRecord(); });
   } else {
-    makeSwitch("music", &Player::bgMusicVolume, &Player::setBgMusicVolume);
-    makeSwitch("volume", &Player::effectMusicVolume, &Player::setEffectMusicVolume);
+    addSwitch("music", &Player::bgMusicVolume, &Player::setBgMusicVolume);
+    addSwitch("volume", &Player::effectMusicVolume, &Player::setEffectMusicVolume);
     if (Player::account())
       addLastButton(drawing_, "credits", [this] { logout(); });
     else  // for guests. If an account is logged in on the device, it stays logged in
@@ -53,27 +53,24 @@ void FormSetting::build() {
   bind(drawing_.picture(*this, "EXIT"), [this] { close(); });
 }
 
-void FormSetting::Switch::show(bool on) const {
+void FormSetting::addSwitch(const char* picture, double (*volume)(), std::function<void(double)> set) {
   constexpr std::uint32_t kOff = 0x555555, kOn = 0xFFFFFF;
-  back->setTint(on ? kOn : kOff);
-  off->setVisible(!on);
-}
-
-FormSetting::Switch FormSetting::makeSwitch(const char* picture, double (*volume)(), std::function<void(double)> set) {
   auto button = drawing_.group(*this, {picture});
   auto back = base::Ref<media::Bitmap>(static_cast<media::Bitmap*>(button->childAt(0)));
   auto off = base::make<media::Bitmap>(drawing_.atlas().picture("volumeOff"));
   off->setPosition((back->width() - off->width()) / 2, (back->height() - off->height()) / 2);
   button->addChild(off);
   button->ignoresSecondTaps = true;  // the second one would turn the switch back
-  Switch result{back, off};
-  result.show(volume() > 0);
+  auto show = [=] {
+    back->setTint(volume() > 0 ? kOn : kOff);
+    off->setVisible(volume() <= 0);
+  };
+  show();
   bind(button, [=] {
     set(volume() > 0 ? 0 : 1);
     log(Sound, int(volume()));
-    result.show(volume() > 0);
+    show();
   });
-  return result;
 }
 
 void FormSetting::resetRecord() {

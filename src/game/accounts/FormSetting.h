@@ -19,13 +19,8 @@ class FormSetting : public forms::Window<FormSetting> {
 
  private:
   void build() override;
-
-  // A button that is dark and crossed out by two plasters while it is off.
-  struct Switch {
-    base::Ref<media::Bitmap> back, off;
-    void show(bool on) const;
-  };
-  Switch makeSwitch(const char* picture, double (*volume)(), std::function<void(double)> set);
+  // Adds a button that turns the sound on and off. While off, it is dark and crossed out by two plasters.
+  void addSwitch(const char* picture, double (*volume)(), std::function<void(double)> set);
   void resetRecord();
   void logout();
   static void endSession();
