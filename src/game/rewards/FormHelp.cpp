@@ -84,16 +84,13 @@ void FormHelp::loadPage(int page, int direction) {
         // The images are large, so only the visible one stays in memory.
         resources::DataIconHelpResource.recycle();
         page_ = page;
-        nextPage_ = base::make<media::Sprite>();
-        auto view = put(*nextPage_, base::make<media::Bitmap>(*picture));
+        auto next = base::make<media::Sprite>();
+        auto view = put(*next, base::make<media::Bitmap>(*picture));
         view->setPosition((kStageWidth - view->width()) / 2, (kStageHeight - view->height()) / 2);
-        if (!isLesson_) bind(addIcon(*nextPage_, scope_, Close, "X"), [this] { back(); });
+        if (!isLesson_) bind(addIcon(*next, scope_, Close, "X"), [this] { back(); });
         loading_.end();
-        if (parent()) {
-          slideIn(nextPage_, direction);
-        } else {
-          Form::open();
-        }
+        Form::open();  // does nothing if the form is open already
+        slideIn(next, direction);
       });
 }
 
@@ -102,7 +99,6 @@ void FormHelp::build() {
   arrows_ = put(*this, base::make<platform::Container>());
   if (!isLesson_ && profile::Progress::getOpenHelpArr().size() > 1)
     for (int direction : {-1, 1}) addArrow(direction);
-  slideIn(nextPage_, 1);
 }
 
 void FormHelp::addArrow(int direction) {

@@ -30,7 +30,7 @@ class FormHelp : public forms::Single<FormHelp> {
   int page_;
   const bool isLesson_;  // the page belongs to a lesson, and ignores touches
   forms::LoadingAction loading_;
-  base::Ref<media::Sprite> shownPage_, nextPage_;
+  base::Ref<media::Sprite> shownPage_;
   base::Ref<platform::Container> arrows_;
 };
 
