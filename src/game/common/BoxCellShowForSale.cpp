@@ -2,16 +2,19 @@
 
 #include "engine/media/FontManager.h"
 #include "engine/resources/ScreenAtlases.h"
+#include "rules/profile/Codes.h"
 
 namespace common {
 
+using profile::ItemConst;
+
 static constexpr int kDefaultScene = 10003;  // behind a character or a flower
 
-BoxCellShow::Costume costumeOf(const CostumePart& item) {
+BoxCellShow::Costume costumeOf(const tables::ItemProperty& item) {
   switch (item.subType) {
-    case 0:
+    case ItemConst::ITEM_SUBTYPE_CELL_SHOW_SCENE:
       return {.scene = item.icon};
-    case 1:
+    case ItemConst::ITEM_SUBTYPE_CELL_SHOW_CHARACTER:
       return {.scene = kDefaultScene, .character = item.icon};
     default:
       return {.scene = kDefaultScene, .flower = item.icon};
@@ -52,7 +55,7 @@ void BoxCellShowForSale::initTxtName() {
 }
 
 void BoxCellShowForSale::initBoxCellShow() {
-  if (!itemShowData_ || itemShowData_->type != CostumePart::kShow) return removeBoxCellShow();
+  if (!itemShowData_ || itemShowData_->type != ItemConst::ITEM_TYPE_CELL_SHOW) return removeBoxCellShow();
   if (!boxCellShow_) boxCellShow_ = base::make<BoxCellShow>();
   boxCellShow_->setCostume(costumeOf(*itemShowData_));
   setBoxCellShowLocation();
@@ -67,7 +70,7 @@ void BoxCellShowForSale::removeBoxCellShow() {
   boxCellShow_ = nullptr;
 }
 
-void BoxCellShowForSale::setItemShowData(std::optional<CostumePart> show) {
+void BoxCellShowForSale::setItemShowData(std::optional<tables::ItemProperty> show) {
   if (disposed() || (show && itemShowData_ && show->ID == itemShowData_->ID)) return;
   itemShowData_ = std::move(show);
   initBoxCellShow();

@@ -7,29 +7,22 @@
 #include "engine/media/TweenShadowVexel.h"
 #include "game/common/BoxCellShow.h"
 #include "platform/display/TextField.h"
+#include "rules/tables/ItemPropertyManager.h"
 
 namespace common {
 
-struct CostumePart {  // the fields of an item that these boxes need
-  static constexpr int kShow = 10;
-  int ID = 0;
-  std::string name;
-  int type = kShow, subType = 0;  // `subType` is 0 for a scene, 1 for a character, 2 for a flower
-  int icon = 0;
-};
-
 // A costume that shows only this part. A character or a flower appears in front of the default scene.
-BoxCellShow::Costume costumeOf(const CostumePart& item);
+BoxCellShow::Costume costumeOf(const tables::ItemProperty& item);
 
 class BoxCellShowForSale : public forms::View {
  public:
   enum Type { Catalog, Won };
-  explicit BoxCellShowForSale(Type type = Catalog, std::optional<CostumePart> show = std::nullopt)
+  explicit BoxCellShowForSale(Type type = Catalog, std::optional<tables::ItemProperty> show = std::nullopt)
       : type_(type), itemShowData_(std::move(show)) {}
   void onCreate() override;
 
-  const std::optional<CostumePart>& itemShowData() const { return itemShowData_; }
-  void setItemShowData(std::optional<CostumePart> show);  // does nothing if this part is already shown
+  const std::optional<tables::ItemProperty>& itemShowData() const { return itemShowData_; }
+  void setItemShowData(std::optional<tables::ItemProperty> show);  // does nothing if this part is already shown
   void setShowName(const std::string& name);
   BoxCellShow::Costume costume() const { return boxCellShow_ ? boxCellShow_->costume() : BoxCellShow::Costume(); }
   void setCostume(const BoxCellShow::Costume& costume);
@@ -49,7 +42,7 @@ class BoxCellShowForSale : public forms::View {
   void removeBoxCellShow();
 
   Type type_;
-  std::optional<CostumePart> itemShowData_;
+  std::optional<tables::ItemProperty> itemShowData_;
   base::Ref<BoxCellShow> boxCellShow_;
   base::Ref<media::Bitmap> showBorder_;
   base::Ref<platform::TextField> txtName_;

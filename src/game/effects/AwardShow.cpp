@@ -20,9 +20,7 @@ void showPiece(const rewards::ShownAward::Piece& piece) {
 
 void finish(const rewards::ShownAward& award) {
   if (!award.pieces.empty() && !award.tip.empty()) forms::toast(award.tip);
-  std::vector<common::CostumePart> costumes;
-  for (const auto& show : award.costumes) costumes.push_back({show.ID, show.name, show.type, show.subType, show.icon});
-  PopOutShow::setShowView(std::move(costumes));
+  PopOutShow::setShowView(award.costumes);
 }
 
 }  // namespace

@@ -24,7 +24,7 @@ constexpr double kDistance = 262, kMaxWidth = 920;  // boxes shrink until all of
 
 class Presentation : public forms::View {
  public:
-  explicit Presentation(std::vector<common::CostumePart> parts) : parts_(std::move(parts)) {}
+  explicit Presentation(std::vector<tables::ItemProperty> parts) : parts_(std::move(parts)) {}
 
   void onCreate() override {
     Container::onCreate();
@@ -87,7 +87,7 @@ class Presentation : public forms::View {
     core::Util::callFunctionDelay(scope_, kCloseMs, [this] { dispose(); });
   }
 
-  std::vector<common::CostumePart> parts_;
+  std::vector<tables::ItemProperty> parts_;
   std::vector<base::Ref<common::BoxCellShowForSale>> boxes_;
   std::size_t landed_ = 0;
   base::Ref<platform::DisplayObject> backdrop_;
@@ -96,7 +96,7 @@ class Presentation : public forms::View {
 
 }  // namespace
 
-void PopOutShow::setShowView(std::vector<common::CostumePart> itemPacks) {
+void PopOutShow::setShowView(std::vector<tables::ItemProperty> itemPacks) {
   if (!itemPacks.empty() && Layers::of(Layer::Form)) base::make<Presentation>(std::move(itemPacks))->show();
 }
 

@@ -10,7 +10,7 @@ namespace effects {
 // rest. A tap on any of them closes the presentation. Input is off while the boxes jump and while they disappear.
 class PopOutShow {
  public:
-  static void setShowView(std::vector<common::CostumePart> itemPacks);  // with an empty list, nothing happens
+  static void setShowView(std::vector<tables::ItemProperty> itemPacks);  // with an empty list, nothing happens
 };
 
 }  // namespace effects

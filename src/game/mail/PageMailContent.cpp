@@ -7,6 +7,7 @@
 #include "game/common/BoxCellShowForSale.h"
 #include "game/effects/FlyItem.h"
 #include "game/mail/FormAnnouncement.h"
+#include "rules/profile/Codes.h"
 #include "rules/tables/MailAdjunctDataManager.h"
 
 namespace mail {
@@ -110,7 +111,7 @@ void PageMailContent::setAdjunctAwardsView() {
 
 void PageMailContent::addItem(const tables::ItemPair& item) {
   const auto* known = tables::propertyOf(item.ID);
-  if (known && known->type == common::CostumePart::kShow) {
+  if (known && known->type == profile::ItemConst::ITEM_TYPE_CELL_SHOW) {
     addCostume(*known, item.count);
   } else {
     addAdjunctBox(FlyItem::getItemType(item.ID), item.count);
@@ -125,7 +126,7 @@ void PageMailContent::addCostume(const tables::ItemProperty& costume, int count)
   frame->setClip(base::Rect{0, 0, kIconSize, kIconSize});
   auto picture = put(*frame, base::make<common::BoxCellShow>(), {(kIconSize - kWidth * kScale) / 2, 0});
   picture->setScale(kScale);
-  picture->setCostume(common::costumeOf({.subType = costume.subType, .icon = costume.icon}));
+  picture->setCostume(common::costumeOf(costume));
 }
 
 void PageMailContent::addAdjunctBox(int icon, int count) {

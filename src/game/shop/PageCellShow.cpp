@@ -63,12 +63,9 @@ void PageCellShow::showPage(int page) {
   if (page < 0 || page > last) return;
   curPage_ = page;
   for (int i = 0; i < size; ++i) {
-    std::optional<common::CostumePart> show;
-    if (int at = page * size + i; at < count) {
-      const auto& item = itemShowDatas_[std::size_t(at)];
-      show = {item.ID, item.name, item.type, item.subType, item.icon};
-    }
-    showBoxes_[std::size_t(i)]->setItemShowData(show);
+    std::size_t at = std::size_t(page * size + i);
+    showBoxes_[std::size_t(i)]->setItemShowData(
+        at < itemShowDatas_.size() ? std::optional(itemShowDatas_[at]) : std::nullopt);
   }
   pageText_->setText(fmt::format("{}/{}", page + 1, last + 1));
 }

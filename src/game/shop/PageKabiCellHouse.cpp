@@ -35,8 +35,8 @@ constexpr Hammer kHammers[] = {  // in the order of their numbers in `Items`
 void show(int hammer, int payment, const std::vector<tables::ItemPack>& won) {
   if (payment == Items::PAY_DIAMONDS && !won.empty())
     effects::flyCost(effects::FlyItem::DiamondsSpent, Items::getHammerPrice(hammer));
-  std::vector<common::CostumePart> costumes;
-  for (const auto& [id, show, count] : won) costumes.push_back({id, show.name, show.type, show.subType, show.icon});
+  std::vector<tables::ItemProperty> costumes;
+  for (const tables::ItemPack& pack : won) costumes.push_back(pack.itemData);
   effects::PopOutShow::setShowView(std::move(costumes));
 }
 

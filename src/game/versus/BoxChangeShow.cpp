@@ -47,12 +47,9 @@ void BoxCellShowForPlayer::setBoxCellShowLocation() {
   boxCellShow_->setScale(kScale);
 }
 
-void BoxCellShowForPlayer::setItemPack(std::optional<ItemPack> pack) {
-  pack_ = std::move(pack);
-  txtCount_->setText(pack_ ? "x" + std::to_string(pack_->count) : "");
-  if (!pack_) return setItemShowData({});
-  const auto& item = pack_->itemData;
-  setItemShowData(common::CostumePart{item.ID, item.name, item.type, item.subType, item.icon});
+void BoxCellShowForPlayer::setItemPack(const ItemPack* pack) {
+  txtCount_->setText(pack ? "x" + std::to_string(pack->count) : "");
+  setItemShowData(pack ? std::optional(pack->itemData) : std::nullopt);
 }
 
 // --- the chooser ---
@@ -146,7 +143,7 @@ void BoxChangeShow::showPage(int page) {
   page_ = std::clamp(page, 0, last);
   for (int i = 0; i < size; ++i) {
     std::size_t at = std::size_t(page_ * size + i);
-    boxes_[std::size_t(i)]->setItemPack(at < owned_.size() ? std::optional(owned_[at]) : std::nullopt);
+    boxes_[std::size_t(i)]->setItemPack(at < owned_.size() ? &owned_[at] : nullptr);
   }
   pages_->setText(fmt::format("{}/{}", page_ + 1, last + 1));
   previous_->setVisible(page_ > 0);
@@ -162,8 +159,8 @@ void BoxChangeShow::showNames() {
 
 // A tap on the costume that the player already wears undoes an earlier choice.
 void BoxChangeShow::tryOn(const BoxCellShowForPlayer& box) {
-  if (!box.itemPack()) return;
-  int id = box.itemPack()->ID;
+  if (!box.itemShowData()) return;
+  int id = box.itemShowData()->ID;
   chosen_[std::size_t(tab_)] = id == kKinds[tab_].worn() ? std::nullopt : std::optional(id);
   BoxCellShow::Costume costumes{
       .scene = chosen_[Scene].value_or(Versus::getPVPSceneShowID()),

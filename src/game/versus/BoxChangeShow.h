@@ -6,22 +6,19 @@
 
 #include "engine/forms/Form.h"
 #include "game/common/BoxCellShowForSale.h"
-#include "rules/tables/ItemPropertyManager.h"
 
 namespace versus {
 
 class BoxCellShowForPlayer : public common::BoxCellShowForSale {
  public:
   explicit BoxCellShowForPlayer(const resources::Drawing& drawing) : drawing_(drawing) {}
-  void setItemPack(std::optional<tables::ItemPack> pack);
-  const std::optional<tables::ItemPack>& itemPack() const { return pack_; }
+  void setItemPack(const tables::ItemPack* pack);  // null empties the box
 
  private:
   void initView() override;
   void setBoxCellShowLocation() override;
 
   const resources::Drawing drawing_;
-  std::optional<tables::ItemPack> pack_;
   base::Ref<platform::TextField> txtCount_;
 };
 

@@ -24,7 +24,7 @@ TEST_F(Common, EndAtAnyMoment) {
   endAtAnyMoment({
       {"purchase", [] { FormConfirmShop::show("?", {}, {}, {}); }, FormConfirmShop::removeForm},
       {"heart", [] { EffectHeartBroken::show(); }, EffectHeartBroken::destroy},
-      {"won costumes", [] { PopOutShow::setShowView({{1, "a"}, {1, "a"}}); },
+      {"won costumes", [] { PopOutShow::setShowView({{1, 0, "a", "", 10}, {1, 0, "a", "", 10}}); },
        [] { forms::Layers::empty(forms::Layer::Form); }},
   });
 }

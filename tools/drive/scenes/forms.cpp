@@ -132,10 +132,10 @@ void handleKey(const platform::KeyEvent& event) {
       return FlyAward::show(FlyItem::DiamondsSpent, 20, {30, 5}, {.prefixStr = "- ", .toStageCenter = true});
     case 'W':
       return PopOutShow::setShowView(
-          {{1, "Scene", 10, 0, 10001},
-           {2, "Doctor", 10, 1, 11001},
-           {3, "Flower", 10, 2, 12002},
-           {3, "Flower", 10, 2, 12003}});
+          {{1, 10001, "Scene", "", 10, 0},
+           {2, 11001, "Doctor", "", 10, 1},
+           {3, 12002, "Flower", "", 10, 2},
+           {3, 12003, "Flower", "", 10, 2}});
     case 'X':
       for (const char* name : kIconsWithTips)
         SimpleTipsManager::unregisterDisplayObjTips(Layers::of(Layer::Base)->childByName(name));

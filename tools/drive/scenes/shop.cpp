@@ -106,7 +106,7 @@ drive::Setup scene("shop", [] {
   drive::onKey('R', recharge);
   drive::onKey('S', showSixty);
   drive::onKey(
-      'W', [] { effects::PopOutShow::setShowView({{1, "Scene", 10, 0, 10001}, {2, "Doctor", 10, 1, 11001}}); });
+      'W', [] { effects::PopOutShow::setShowView({{1, 10001, "Scene", "", 10, 0}, {2, 11001, "Doctor", "", 10, 1}}); });
   drive::prepareGame([] {
     tables::ExcelFileDataManager::loadExcelPromotionData([] {
       Player::open(Player::PLAYER_DIFFICULTY_MODE_BABY);
