@@ -96,7 +96,7 @@ void GemScene::build(const Ref<Battle>& battle) {
   backdrop_->setTouchable(false);
   shade->addChild(backdrop_);
   menu_ = make<battleui::UIBattleSystem>(*battle_, drawing, [this] { giveUp(); });
-  menu_->setHidden(!behavior_.pauses);
+  menu_->setVisible(behavior_.pauses);
   menu->addChild(menu_);
   lane_ = make<SceneLanx>(*battle_, drawing, behavior_.baseStyles);
   lane->addChild(lane_);
@@ -190,7 +190,7 @@ void GemScene::handleDecision() {
   battle_->resume(PauseReason::Offer);
   if (nurse_) nurse_->dismiss();
   menu_->setPaused(false);
-  menu_->setHidden(true);
+  menu_->setVisible(false);
   if (!battle_->judge->isVictory()) return;
   main_->celebrate();
   lane_->celebrate();
@@ -362,7 +362,7 @@ void GemScene::playOn() {
   BattleSpecialUtil::wordDropOntoScreenEffect(scope_, BattleSpecialUtil::Reborn, [this] {
     media::SoundManager::getInstance().playGameBGM(battle_->scene().bgMusicID);
     battle_->resume(PauseReason::Start);
-    menu_->setHidden(false);
+    menu_->setVisible(true);
   });
 }
 

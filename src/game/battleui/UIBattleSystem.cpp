@@ -46,7 +46,7 @@ void UIBattleSystem::onCreate() {
 }
 
 void UIBattleSystem::setPaused(bool paused) {
-  if (paused_ == paused || (paused && isHidden_)) return;
+  if (paused_ == paused || (paused && !visible())) return;
   paused_ = paused;
   forms::playSound(paused ? "bgs_pause" : "bgs_resume");
   media::SoundManager::getInstance().dimBGM(paused);
@@ -69,11 +69,6 @@ void UIBattleSystem::setPaused(bool paused) {
         button.get(), 0.3, {{prop::x, paused ? shown : hidden}, {prop::autoAlpha, paused ? 1. : 0.}},
         platform::ease::quadOut, {.life = scope_, .completed = [this, button] { button->setTouchable(paused_); }});
   }
-}
-
-void UIBattleSystem::setHidden(bool hidden) {
-  isHidden_ = hidden;
-  setVisible(!hidden);
 }
 
 void UIBattleSystem::showSound() {

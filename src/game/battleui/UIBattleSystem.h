@@ -12,9 +12,7 @@ class UIBattleSystem : public forms::View {
   UIBattleSystem(battle::Battle& battle, const resources::Drawing& drawing, std::function<void()> leave)
       : battle_(battle), drawing_(drawing), leave_(std::move(leave)) {}
   void onCreate() override;
-
-  void setHidden(bool hidden);  // while the buttons are hidden, the battle can't be paused
-  void setPaused(bool paused);
+  void setPaused(bool paused);  // while the buttons are invisible, the battle can't be paused
 
  private:
   void showSound();
@@ -24,7 +22,7 @@ class UIBattleSystem : public forms::View {
   resources::Drawing drawing_;
   std::function<void()> leave_;
   base::Ref<media::Bitmap> pause_, menu_, sound_, help_;
-  bool paused_ = false, isHidden_ = false;
+  bool paused_ = false;
 };
 
 }  // namespace battleui
