@@ -35,13 +35,13 @@ void ShareBlock::onCreate() {
 }
 
 void ShareBlock::posted(profile::Network network) {
-  constexpr int kGiftsPerDay = 3;
   if (Statistics::isTodayShareable(network)) {
     Player::addGifts(1);
     effects::flyGain(effects::FlyItem::Gift, 1);
     forms::toast(Text::TEXT_GET_SHARE_GIFT_SUCCESS);
   } else {
-    forms::toast(texts::fill(Text::TEXT_GET_SHARE_GIFT_FAILED, {{"[%count%]", kGiftsPerDay}}));
+    forms::toast(
+        texts::fill(Text::TEXT_GET_SHARE_GIFT_FAILED, {{"[%count%]", Statistics::SOCIAL_PLATFORM_SHARE_COUNT_MAX}}));
   }
   Statistics::addTodayShareInfo(network);
 }
