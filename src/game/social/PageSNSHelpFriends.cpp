@@ -21,7 +21,7 @@ PageSNSHelpFriends::PageSNSHelpFriends(
       inbox_(network),
       friendNetwork_(friendNetworks().at(network)),
       close_(std::move(close)),
-      preloaded_(std::move(preloaded)) {}
+      requests_(std::move(preloaded)) {}
 
 void PageSNSHelpFriends::onCreate() {
   View::onCreate();
@@ -37,21 +37,20 @@ void PageSNSHelpFriends::onCreate() {
   core::GlobalEventManager::add(
       this, friendNetwork_->events().loggedIn, base::handler(this, &PageSNSHelpFriends::getFriendsAppRequests));
   core::GlobalEventManager::add(this, friendNetwork_->events().loggedOut, {scope_, [this] { show({}); }});
-  if (preloaded_) show(*std::exchange(preloaded_, std::nullopt));
+  if (requests_) show(*std::exchange(requests_, std::nullopt));
 }
 
 void PageSNSHelpFriends::load() {
-  if (!isShown_) getFriendsAppRequests();
+  if (!requests_) getFriendsAppRequests();
 }
 
 void PageSNSHelpFriends::getFriendsAppRequests() {
   inbox_.load(base::ifAlive(scope_, [this](bool good, const FriendsRequests& requests) {
-    if (good || requests_.empty()) show(requests, good);
+    if (good || !requests_ || requests_->empty()) show(requests, good);
   }));
 }
 
 void PageSNSHelpFriends::show(const FriendsRequests& requests, bool good) {
-  isShown_ = true;
   requests_ = requests;
   const std::string &emptyText = good ? Text::TEXT_FRIENDS_POST_EMPTY : Text::TEXT_ONLINE_USER_GIFT_LOAD_FAILED,
                     &loggedOutText = Text::TEXT_FRIENDS_POST_SIGNED_OUT;
@@ -76,7 +75,7 @@ void PageSNSHelpFriends::showPhotos(const IAppRequestHelper::People& people) {
     return profile::Player::transformSocialPlatformUserID(person.id, network_);
   };
   std::vector<std::string> photos;
-  for (const FriendsRequestInfo& request : requests_) {
+  for (const FriendsRequestInfo& request : *requests_) {
     auto sender = std::ranges::find(people, account(request.from), account);
     bool known = sender != people.end() && !sender->photo.empty();
     photos.push_back(known ? sender->photo : request.from.photo);
@@ -86,7 +85,7 @@ void PageSNSHelpFriends::showPhotos(const IAppRequestHelper::People& people) {
 
 void PageSNSHelpFriends::accept() {
   FriendsRequests chosen;
-  for (std::size_t i : list_->tickedRows()) chosen.push_back(requests_[i]);
+  for (std::size_t i : list_->tickedRows()) chosen.push_back((*requests_)[i]);
   if (!friendNetwork_->isLoggedIn()) return;
   inbox_.accept(chosen, [this, life = base::Life(scope_), wait = forms::LoadingAction::start(0)](bool changed) {
     wait.end();

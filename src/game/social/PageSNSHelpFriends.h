@@ -28,9 +28,7 @@ class PageSNSHelpFriends : public forms::View {
   const GiftInbox inbox_;
   const base::Ref<IAppRequestHelper> friendNetwork_;
   const std::function<void()> close_;
-  std::optional<FriendsRequests> preloaded_;
-  bool isShown_ = false;  // the list has been shown, even if it is empty
-  FriendsRequests requests_;
+  std::optional<FriendsRequests> requests_;  // those in the list; null until it is shown
   base::Ref<TickList> list_;
 };
 
