@@ -51,6 +51,8 @@ GiftText GiftText::read(const std::string& message, Codec decode) {
   return {message.substr(0, mark), core::LZW::decompress(decode(message.substr(mark + kDataMark.size()))).value_or("")};
 }
 
+void FriendLetters::logUsage(UsageKind kind) const { profile::logUsage(profile::Usage::Networks, kind, network_); }
+
 bool FriendLetters::hasAccount() { return !profile::Player::isGuest() && Client::getInstance().isLogin(); }
 
 std::string FriendLetters::letterText(const std::string& words) const {
@@ -103,10 +105,9 @@ void FriendLetters::send(
 
 void FriendLetters::meetFriendsGiftRequest(const FriendsRequests& requests, Done done) {
   auto sent = std::make_shared<int>(0);
-  base::Join join(base::Scope::program(), "gifts for friends", [=, network = network_] {
-    constexpr int kGiftSent = 3;
+  base::Join join(base::Scope::program(), "gifts for friends", [=, self = base::Ref<FriendLetters>(this)] {
     forms::toast(*sent ? Text::TEXT_REPLY_FRIENDS_REQUST_SUCCESS : Text::TEXT_REPLY_FRIENDS_REQUST_FAILED);
-    if (*sent) profile::logUsage(profile::Usage::Networks, kGiftSent, network);
+    if (*sent) self->logUsage(kGiven);
     done();
   });
   for (const FriendsRequestInfo& request : requests)

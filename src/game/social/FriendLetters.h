@@ -37,8 +37,9 @@ class FriendLetters : public IAppRequestHelper {
   virtual void send(
       GiftType type, const std::string& words, const std::vector<std::string>& accounts,
       std::function<void(int sent)> callback);
+  enum UsageKind { kInvited = 1, kAsked = 2, kGiven = 3 };
+  void logUsage(UsageKind kind) const;
 
- private:
   const Network network_;
 };
 

@@ -22,7 +22,6 @@
 #include "game/social/WebPage.h"
 #include "rules/online/FetchUrl.h"
 #include "rules/profile/Progress.h"
-#include "rules/profile/Ui.h"
 
 namespace social {
 
@@ -113,8 +112,6 @@ std::function<void()> SnsManager::startWaiting(const std::string& text) const {
     waiting->scope.end();
   };
 }
-
-void SnsManager::logUsage(UsageKind kind) const { profile::logUsage(profile::Usage::Networks, kind, network_); }
 
 bool SnsManager::showError(
     int code, const std::string& error, const std::string& canceled, const std::string& message) {

@@ -28,7 +28,7 @@ class SnsManager : public FriendLetters {
   // account, or `SNS_LOCAL`. `done` isn't called if the player stays logged in to the account's network.
   static void logoutAll(Network accountNetwork, Done done);
 
-  SnsManager(Network network, base::Ref<ISns> client) : FriendLetters(network), network_(network), client_(client) {}
+  SnsManager(Network network, base::Ref<ISns> client) : FriendLetters(network), client_(client) {}
   ISns* client() const { return client_.get(); }
 
   // Login to the game with the player's account on the network. The game service asks the network whether the access
@@ -57,8 +57,6 @@ class SnsManager : public FriendLetters {
   void postInviteFriendsShare(Done posted);
 
  protected:
-  enum UsageKind { kInvited = 1, kAsked = 2, kGiven = 3 };
-  void logUsage(UsageKind kind) const;
   // Blocks input until the returned function is called, or until the network hasn't answered for `SNS_TIMEOUT_LIMIT`
   // ms. A later answer is still used, unless `giveUpLogin` has ended the login.
   std::function<void()> startWaiting(const std::string& text = "") const;
@@ -83,7 +81,6 @@ class SnsManager : public FriendLetters {
   void post(const Post& post, Done posted, std::function<void()> answered = {});
   void clearProfile();
 
-  const Network network_;
   const base::Ref<ISns> client_;
   base::Value profile_;
   std::optional<People> friends_;
