@@ -90,7 +90,7 @@ void BitmapMovieClip::advanceTime(double seconds) {
   int last = numFrames() - 1;
   if (current_ == last && runCallback(last)) return;
   int before = current_;
-  if (!playing() || !(seconds > 0)) return;
+  if (!playing_ || !(seconds > 0)) return;
   // After a long step, skip the frames that are over. But don't pass the last frame if a callback waits for it.
   double total = frameDuration_ * numFrames();
   time_ += seconds;

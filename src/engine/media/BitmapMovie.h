@@ -8,7 +8,7 @@
 
 namespace media {
 
-class BitmapMovieClip : public platform::FrameClipBase {
+class BitmapMovieClip : public platform::Image {
  public:
   using Callback = std::function<void()>;
   using Frames = std::vector<base::Ref<BitmapData>>;
@@ -19,6 +19,8 @@ class BitmapMovieClip : public platform::FrameClipBase {
   int numFrames() const { return int(frames().size()); }
   BitmapData* currentBitmapFrameInfo() const;
 
+  void play() { playing_ = true; }
+  void stop() { playing_ = false; }
   double delay() const { return frameDuration_ * 1000; }  // ms per frame
   void setDelay(double milliseconds);                     // doesn't change the current frame
 
@@ -45,6 +47,7 @@ class BitmapMovieClip : public platform::FrameClipBase {
   AnimationRes animation_;
   double frameDuration_ = 1 / 24., time_ = 0;  // s
   int current_ = 0;
+  bool playing_ = false;
   std::vector<std::pair<int, Callback>> callbacks_;
 };
 

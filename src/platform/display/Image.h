@@ -87,20 +87,4 @@ class Batch : public DisplayObject {
   base::Rect bounds_;
 };
 
-// Base of frame animations. A derived class changes the texture in `advanceTime`.
-class FrameClipBase : public Image {
- public:
-  explicit FrameClipBase(base::Ref<Texture> texture = {}, double framesPerSecond = 24)
-      : Image(std::move(texture)), framesPerSecond_(framesPerSecond) {}
-  virtual void play() { playing_ = true; }
-  virtual void stop() { playing_ = false; }
-  bool playing() const { return playing_; }
-  double framesPerSecond() const { return framesPerSecond_; }
-  bool loop = true;
-
- private:
-  double framesPerSecond_;
-  bool playing_ = true;
-};
-
 }  // namespace platform
