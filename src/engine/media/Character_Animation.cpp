@@ -6,7 +6,7 @@ namespace media {
 
 void Character_Animation::onCreate() {
   BitmapMovie_Timer::onCreate();
-  setActionResAllArr(std::exchange(initialTable_, nullptr));
+  setActionResAllArr(table_);
   setOrient(forward_);
 }
 
@@ -16,11 +16,8 @@ AnimationRes Character_Animation::actionAt(int index) const {
 
 void Character_Animation::show(const AnimationRes& action) {
   labels_ = action;
-  bool first = !bitmapMovieClip();
   setFrameInfo(action);
-  if (!action) return;
-  if (first) setTimerDelay(delay_);
-  apply(*action);
+  if (action) apply(*action);
 }
 
 void Character_Animation::setActionResAllArr(ActionTable table) {

@@ -7,7 +7,7 @@ namespace media {
 class Character_Animation : public BitmapMovie_Timer {
  public:
   explicit Character_Animation(double delay = 40, ActionTable table = {}, bool orientation = true)
-      : BitmapMovie_Timer(delay), delay_(delay), initialTable_(std::move(table)), forward_(orientation) {}
+      : BitmapMovie_Timer(delay), table_(std::move(table)), forward_(orientation) {}
   void onCreate() override;
 
   void setActionResAllArr(ActionTable table);  // keeps the current action, and stops at its first frame
@@ -32,8 +32,7 @@ class Character_Animation : public BitmapMovie_Timer {
  private:
   AnimationRes actionAt(int index) const;
   void show(const AnimationRes& action);
-  double delay_;
-  ActionTable initialTable_, table_;
+  ActionTable table_;
   bool forward_;
 };
 
