@@ -26,7 +26,7 @@ class TimelineMovie::Part : public DisplayObject {
   base::Rect ownBounds() const override {
     base::Rect box;
     for (const Draw& draw : draws_)
-      if (movie_) box = box.united(draw.matrix.bounds(movie_->area(std::size_t(draw.picture))));
+      if (movie_) box = box.united(draw.matrix.bounds(movie_->pictures_[std::size_t(draw.picture)].area));
     return box;
   }
   int from, to;
@@ -152,22 +152,20 @@ void TimelineMovie::readPictures(const Content& content) {
   for (const Value& row : content.data["pictures"].items()) {
     auto page = row.at(0).integer();
     base::Ref<Texture> whole = page >= 0 && page < std::int64_t(pages.size()) ? pages[std::size_t(page)] : nullptr;
-    double own = std::max(0.01, row.at(7).real(1)), pixels = whole ? whole->root()->density() : 1;
+    Piece& piece = pictures_.emplace_back();
+    if (!whole) continue;
     // The file gives rectangles in pixels of the page, but textures use stage units.
+    const double pixels = whole->root()->density(), scale = pixels / std::max(0.01, row.at(7).real(1));
     auto unit = [&](std::size_t column) { return row.at(column).real() / pixels; };
-    pictures_.push_back(whole ? Texture::region(whole, {unit(1), unit(2), unit(3), unit(4)}) : nullptr);
-    corners_.push_back({row.at(5).real(), row.at(6).real()});
-    scales_.push_back(pixels / own);
+    piece.texture = Texture::region(whole, {unit(1), unit(2), unit(3), unit(4)});
+    piece.area = {row.at(5).real(), row.at(6).real(), unit(3) * scale, unit(4) * scale};
   }
 }
 
 void TimelineMovie::localizePictures(const Value& changes) {
   for (const Value& change : changes.items()) {
     auto from = std::size_t(change.at(0).integer()), to = std::size_t(change.at(1).integer());
-    if (from >= pictures_.size() || to >= pictures_.size()) continue;
-    pictures_[from] = pictures_[to];
-    corners_[from] = corners_[to];
-    scales_[from] = scales_[to];
+    if (from < pictures_.size() && to < pictures_.size()) pictures_[from] = pictures_[to];
   }
 }
 
@@ -213,19 +211,12 @@ void TimelineMovie::advanceTime(double seconds) {
   }
 }
 
-base::Rect TimelineMovie::area(std::size_t i) const {
-  if (!pictures_[i]) return {};
-  return {corners_[i].x, corners_[i].y, pictures_[i]->width() * scales_[i], pictures_[i]->height() * scales_[i]};
-}
-
 void TimelineMovie::paint(Painter& painter, const std::vector<Draw>& draws) {
   for (const Draw& draw : draws) {
-    auto i = std::size_t(draw.picture);
-    const base::Ref<Texture>& picture = pictures_[i];
-    if (!picture) continue;
-    const base::Rect own = area(i);
-    base::Matrix matrix = draw.matrix * base::Matrix{1, 0, 0, 1, own.x, own.y};
-    painter.picture(*picture, own.width, own.height, 0xFFFFFF, draw.alpha, true, &matrix);
+    const auto& [texture, area] = pictures_[std::size_t(draw.picture)];
+    if (!texture) continue;
+    base::Matrix matrix = draw.matrix * base::Matrix{1, 0, 0, 1, area.x, area.y};
+    painter.picture(*texture, area.width, area.height, 0xFFFFFF, draw.alpha, true, &matrix);
   }
 }
 

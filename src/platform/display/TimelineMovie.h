@@ -61,6 +61,10 @@ class TimelineMovie : public Container {
     base::Matrix matrix;
     double alpha;
   };
+  struct Piece {  // null and empty if its page is missing
+    base::Ref<Texture> texture;
+    base::Rect area;  // in the movie, before the matrix of a draw applies
+  };
   class Part;
   struct Content;
   static std::vector<Draw> readDraws(const base::Value& flat);
@@ -68,13 +72,10 @@ class TimelineMovie : public Container {
   void readPictures(const Content& content);
   void localizePictures(const base::Value& changes);  // replaces images with those of a language
   bool hasAllPictures(const std::vector<Draw>& draws) const;
-  base::Rect area(std::size_t picture) const;  // area of an image before the matrix applies; empty if it is missing
   void paint(Painter& painter, const std::vector<Draw>& draws);
   void showFrame(int frame);
 
-  std::vector<base::Ref<Texture>> pictures_;
-  std::vector<base::Point> corners_;  // upper left corner of each of the `pictures_`
-  std::vector<double> scales_;        // size of each of the `pictures_` in the movie, relative to its texture's size
+  std::vector<Piece> pictures_;
   std::vector<std::vector<Draw>> frames_;
   std::vector<base::Ref<Part>> parts_;
   std::multimap<int, std::string> sounds_;
