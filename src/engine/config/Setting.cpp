@@ -43,10 +43,9 @@ void apply(std::span<const Setting> settings, const platform::Xml& document) {
     platform::Xml element = document.child(setting.key);
     std::optional<std::string> text;
     if (element) text = element.text();
-    bool flag = setting.rule == Rule::TrueUnlessFalse || setting.rule == Rule::TrueOnly;
-    if (!text && (setting.rule == Rule::IfPresent || setting.keepsDefault)) continue;
-    if (flag) {
-      *std::get<bool*>(setting.field) = readFlag(setting.rule, text);
+    if (!text && setting.rule == Rule::IfPresent) continue;
+    if (auto* flag = std::get_if<bool*>(&setting.field)) {
+      **flag = readFlag(setting.rule, text);
     } else if (auto* textField = std::get_if<std::string*>(&setting.field)) {
       **textField = text.value_or("");
     } else if (auto* list = std::get_if<std::vector<std::string>*>(&setting.field)) {

@@ -12,7 +12,7 @@
 namespace config {
 
 enum class Rule {
-  IfPresent,        // a missing element leaves the field unchanged
+  IfPresent,        // a missing element leaves the field unchanged; flags are read like `TrueUnlessFalse`
   Always,           // a missing element sets the field to "" or 0
   TrueUnlessFalse,  // for flags: "false", "" and 0 mean false; anything else, or a missing element, means true
   TrueOnly,         // for flags: only "true" means true
@@ -23,7 +23,6 @@ struct Setting {
   const char* key;
   Field field;
   Rule rule = Rule::IfPresent;
-  bool keepsDefault = false;  // for flags: a missing element leaves the field unchanged
 };
 
 // The settings that the game reads from config.xml, version.xml, ratebox.xml and dynamic.xml.
