@@ -75,7 +75,6 @@ void sizeChanged(int width, int height) {
   state->height = height;
   TextInput::pixelsPerUnit = pixelsPerUnit();
   chooseImageDensity();
-  Renderer::resize(width, height);
   state->native->setStageSize(width, height);
   state->nativeTouches->setViewPort({0, 0, double(width), double(height)});
   resizedSignal.send();

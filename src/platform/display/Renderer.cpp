@@ -18,7 +18,6 @@ SDL_Renderer* device = nullptr;
 SDL_Window* window = nullptr;
 bool isOffscreen = false;  // SDL draws offscreen, without a visible window
 bool shown = true;
-int width = 0, height = 0;
 DrawList frames[2];
 int current = 0;
 TextureRoot* newestRoot = nullptr;
@@ -333,7 +332,6 @@ bool Renderer::open(SDL_Window* target) {
     close();
     return false;
   }
-  SDL_GetWindowSizeInPixels(window, &width, &height);
   for (TextureRoot* root = newestRoot; root; root = root->next_) uploadTexture(*root);
   uploadPicture = uploadPart;
   return true;
@@ -356,11 +354,6 @@ void Renderer::close() {
 }
 
 bool Renderer::isOpen() { return device; }
-
-void Renderer::resize(int w, int h) {
-  width = w;
-  height = h;
-}
 
 DrawList& Renderer::beginFrame() {
   current ^= 1;
@@ -396,11 +389,15 @@ void Renderer::showFrames(bool wanted) { shown = wanted; }
 const DrawList& Renderer::lastFrame() { return frames[current]; }
 
 Picture Renderer::picture() {
-  if (!device || width <= 0 || height <= 0) return {};
+  if (!device) return {};
+  int width = 0, height = 0;
+  SDL_GetWindowSizeInPixels(window, &width, &height);
   return opaque(pixels(frames[current], width, height, false));
 }
 
 Picture Renderer::windowPicture() {
+  int width = 0, height = 0;
+  SDL_GetWindowSizeInPixels(window, &width, &height);
   Picture result(width, height);
   readPixels(result);
   return opaque(std::move(result));

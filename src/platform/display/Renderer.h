@@ -16,10 +16,9 @@ class Renderer {
   static void close();
   static bool isOpen();
 
-  static void resize(int width, int height);  // window pixels
-  static DrawList& beginFrame();              // the list to paint into
-  static void endFrame();                     // draws the list and shows the frame
-  static void showFrames(bool shown);         // false: frames aren't drawn, but screenshots still work
+  static DrawList& beginFrame();       // the list to paint into
+  static void endFrame();              // draws the list and shows the frame
+  static void showFrames(bool shown);  // false: frames aren't drawn, but screenshots still work
 
   // Turns on vertical synchronization, if the driver supports it: `endFrame` then waits for the screen's next refresh.
   static void enableVsync();
