@@ -206,6 +206,7 @@ void GuideManager::releaseBattle(Battle& battle) {
 void GuideManager::run() {
   base::Life life(scope_);
   pageShownAt_ = platform::Clock::now();
+  pageFinger_.reset();  // it has touched the previous page
   while (!opcodes_.empty()) {
     QueuedStep next = std::move(opcodes_.front());
     opcodes_.pop_front();
@@ -249,8 +250,8 @@ void GuideManager::touched(const platform::TouchEvent& event) {
   const auto* stage = Stage::current();
   for (const auto* lifted : event.all(stage, TouchPhase::Ended)) {
     if (pageFinger_ != lifted->id) continue;
-    pageFinger_.reset();
     if (waitsForPlayer() && !lifted->cancelled) return run();
+    pageFinger_.reset();
   }
   const auto* touch = event.touch(stage, TouchPhase::Began);
   if (!touch || isUnrelated(touch->target.get()) || forms::FormConfirm::curConfirmNum()) return;
@@ -290,7 +291,7 @@ void GuideManager::checkProgress(int stuckSeconds) {
     return over();
   }
   later(1000, [this, stuckSeconds] {
-    const bool canAct = !input_ && (canTurnPage() || masks_->isTaskPossible());
+    const bool canAct = !input_ && (!masks_->isBlocking() || masks_->isTaskPossible());
     const bool isStuck = waitsForPlayer() && !canAct && !forms::FormConfirm::curConfirmNum();
     checkProgress(isStuck ? stuckSeconds + 1 : 0);
   });

@@ -465,12 +465,33 @@ TEST_F(Guides, BringNoHazardsIfTheyAreSkippedBeforeThat) {
   }
 }
 
+// Each page is replaced so soon that it can't be turned whenever the guide checks whether it is stuck.
+TEST_F(Guides, FollowQuickReadersToTheEnd) {
+  constexpr int kPages = 12;
+  std::string script;
+  for (int page = 0; page < kPages; ++page) script += fmt::format("g.setTalkContent('{}', false);", page);
+  playScript(6, script + "g.over();");
+  run(200);
+  for (int page = 0; page < kPages; ++page) {
+    EXPECT_EQ(shownText(), std::to_string(page));
+    touch(480, 600, 460);
+  }
+  EXPECT_EQ(log, "over ");
+}
+
 // Touches elsewhere don't help until the mask has disappeared. Even then, the player can still do the task.
 TEST_F(Guides, WaitForSlowPlayersButShutNobodyIn) {
   Battle& battle = startBattle();
   const std::pair<const char*, std::function<void()>> kActions[] = {
       {"the swap", [&] { battle.send(core::kGuideActionDone, core::GuideEvent::SYNC_GUIDE_GEM_MOVED); }},
-      {"a tap elsewhere", [&] { touch(100, 100); }}};
+      {"a tap elsewhere", [&] { touch(100, 100); }},
+      {"the swap, while another finger rests elsewhere", [&] {
+         platform::App::touch(1, platform::Finger::Down, {100, 100});
+         run(20);
+         battle.send(core::kGuideActionDone, core::GuideEvent::SYNC_GUIDE_GEM_MOVED);
+         platform::App::touch(1, platform::Finger::Up, {100, 100});
+         run(20);
+       }}};
   for (const auto& [what, act] : kActions) {
     SCOPED_TRACE(what);
     battle.resume(PauseReason::Start);
@@ -482,6 +503,7 @@ TEST_F(Guides, WaitForSlowPlayersButShutNobodyIn) {
     EXPECT_EQ(shownText(), "swap");
     act();
     EXPECT_EQ(shownText(), "on");
+    EXPECT_EQ(log, "") << "the page was turned unread";
     GuideManager::destroy();
   }
 }
