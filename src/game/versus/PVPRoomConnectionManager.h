@@ -36,8 +36,8 @@ class PVPRoomConnectionManager : public base::Object {
   int curPVPLevelBeforeLevelUp = -1;  // the old level if the last battle has raised it, otherwise -1
   bool isSelfPVPLevelUp() const { return curPVPLevelBeforeLevelUp >= 0; }
 
-  // Called when this player's battle is ready behind the curtain. The curtain opens once the opponent's battle is
-  // ready, too, or once either player has lost the connection.
+  // Called when this player's battle is ready behind the curtain. The curtain opens when both battles are ready, or
+  // when a connection is lost.
   void awaitOpponent();
   // If a player's connection was lost during the match, cancels it, leaves the room, calls `beforeMessage`, and shows a
   // message, which calls `closed` when it closes. Otherwise, only returns false.

@@ -95,7 +95,7 @@ class DisplayObject : public Animated {
   // The rectangle that counts for the object's size and for touches, in its own coordinates. Some objects draw outside
   // it, such as particles, for which it is empty.
   virtual base::Rect ownBounds() const = 0;
-  // The bounds in the coordinates of `in`, which is an object of the same tree. Null stands for the stage.
+  // The bounds in the coordinates of `in`, an object of the same tree. If it is null, they are in stage coordinates.
   base::Rect bounds(const DisplayObject* in) const;
   base::Rect stageBounds() const { return bounds(nullptr); }
   base::Point toStage(base::Point local) const;

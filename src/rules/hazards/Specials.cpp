@@ -143,9 +143,9 @@ const AISpecialManager::Scoring* AISpecialManager::scoringOf(int type) {
 
 struct AISpecialManager::JokerRules {
   int type;
-  int patience;          // the joker gets angry when he has been hurt this often
-  bool byPairs;          // swapped pairs of special gems hurt him, not hits on the enemy's base
-  const Kinds* enemies;  // enemies that he sends when angry, for each difficulty level
+  int patience;          // number of times that the joker can be hurt before he gets angry
+  bool byPairs;          // true: he is hurt by swapped pairs of special gems; false: by hits on the enemy's base
+  const Kinds* enemies;  // those that an angry joker sends, for each difficulty level
   enum Deaths { None, Unmarked, Marked } scoringDeaths;
   enum Level { Never, ByTime, ByScore } levelRises;
   void (*makeHarder)(AISpecialManager&, int level);

@@ -60,7 +60,7 @@ bool Attack::isAffected(const ModelLanx& unit) const {
   return (unit.x() - attacker->x()) * ahead >= 0 && columns * ahead <= size;
 }
 
-// Returns the target of a single blow. If it stands at its base and doesn't shield it, the base is hit as well.
+// Returns the targets of a single blow: a unit, and also its base, if the unit is there and doesn't shield the base.
 Targets Attack::targetAndBase() const {
   ModelLanx& target = mainTarget();
   Targets found{&target};

@@ -75,7 +75,8 @@ TEST_F(RoomSearchTest, FindsPlayersWhoSearchForEachOther) {
   EXPECT_NE(anna.rooms->roomID(), carl.rooms->roomID());
 }
 
-// Bert has joined Anna's room, but doesn't know it. His next search leads there again, or Anna would wait in vain.
+// Bert has joined Anna's room, but the answer was lost. His next search must lead there again. Otherwise, Anna would
+// wait for him in vain.
 TEST_F(RoomSearchTest, ReturnsToItsOpponentAfterALostAnswer) {
   Player anna = player("anna"), bert = player("bert"), carl = player("carl");
   auto first = search(anna, 1);
