@@ -1,9 +1,5 @@
 #include "engine/core/StringUtil.h"
 
-#include <fmt/format.h>
-
-#include <cstdlib>
-
 namespace core::StringUtil {
 
 constexpr std::string_view kWhite = " \t\r\n\f";
@@ -46,14 +42,6 @@ std::vector<std::string> splitString(std::string_view text, std::string_view sep
     text.remove_prefix(end + separator.size());
   }
   return pieces;
-}
-
-std::string withCommas(long long number) {
-  constexpr long long kFirstWithCommas = 10000, kGroup = 1000;
-  if (std::abs(number) < kFirstWithCommas) return std::to_string(number);
-  std::string text;
-  for (; std::abs(number) >= kGroup; number /= kGroup) text = fmt::format(",{:03}{}", std::abs(number % kGroup), text);
-  return std::to_string(number) + text;
 }
 
 }  // namespace core::StringUtil

@@ -18,7 +18,4 @@ std::string arrayToString(const std::vector<std::string>& pieces, std::string_vi
 std::vector<std::string> splitString(
     std::string_view text, std::string_view separator, int limit = kNoLimit, bool trimmed = false);
 
-// Formats a number for players, with commas from 10,000 on.
-std::string withCommas(long long number);
-
 }  // namespace core::StringUtil

@@ -1,36 +1,25 @@
 #include "engine/media/BitmapFontDigit.h"
 
-#include "engine/core/StringUtil.h"
-
 namespace media {
 
 void BitmapFontDigit::setCount(std::uint32_t count) {
   count_ = count;
   clearView();
-  constexpr int kComma = 11;
-  addGlyph(digitPrefix_, hSpace_);
-  for (char sign : core::StringUtil::withCommas(count)) {
-    if (sign == ',')
-      addGlyph(kComma, hSpace_ / 2.);
-    else
-      addGlyph(sign - '0', hSpace_);
-  }
+  addGlyph(digitPrefix_);
+  for (char digit : std::to_string(count)) addGlyph(digit - '0');
 }
 
-void BitmapFontDigit::addGlyph(int icon, double width) {
+void BitmapFontDigit::addGlyph(int icon) {
   if (icon < 0 || icon >= int(digitIcons_.size())) return;
   auto shown = std::size_t(numChildren());
   if (shown == glyphs_.size()) glyphs_.push_back(base::make<Bitmap>());
   Bitmap& glyph = *glyphs_[shown];
   glyph.setBitmapData(digitIcons_[std::size_t(icon)]);
-  glyph.setX(std::exchange(nextX_, nextX_ + width));
+  glyph.setX(double(shown) * hSpace_);
   addChild(glyphs_[shown]);
 }
 
-void BitmapFontDigit::clearView() {
-  removeChildren();
-  nextX_ = 0;
-}
+void BitmapFontDigit::clearView() { removeChildren(); }
 
 void BitmapFontDigit::clear() {
   digitIcons_.clear();

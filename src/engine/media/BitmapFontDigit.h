@@ -1,13 +1,13 @@
 #pragma once
-// Shows a number with one image per digit, and with commas from 10,000 on. The distance between digits is fixed.
+// Shows a number with one image per digit. The distance between digits is fixed.
 #include "engine/media/Bitmap.h"
 
 namespace media {
 
 class BitmapFontDigit : public Sprite {
  public:
-  // `digitIcons`: images of the digits 0 to 9, the plus and the comma. `digitPrefix`: index of the image that is shown
-  // before the number, or -1.
+  // `digitIcons`: images of the digits 0 to 9 and the plus. `digitPrefix`: index of the image that is shown before the
+  // number, or -1.
   BitmapFontDigit(std::vector<base::Ref<BitmapData>> digitIcons, int hSpace, int digitPrefix = -1)
       : digitPrefix_(digitPrefix), digitIcons_(std::move(digitIcons)), hSpace_(hSpace) {}
 
@@ -19,12 +19,11 @@ class BitmapFontDigit : public Sprite {
   int digitPrefix_;
 
  private:
-  void addGlyph(int icon, double width);
+  void addGlyph(int icon);
 
   std::vector<base::Ref<BitmapData>> digitIcons_;
   int hSpace_;
   std::uint32_t count_ = 0;
-  double nextX_ = 0;
   std::vector<base::Ref<Bitmap>> glyphs_;  // kept for reuse; only the first ones are displayed
 };
 

@@ -199,8 +199,7 @@ std::vector<std::string> Text::names() {
   return names;
 }
 
-Placeholder::Placeholder(const char* marker, long long content)
-    : placeholder(marker), value(core::StringUtil::withCommas(content)) {}
+Placeholder::Placeholder(const char* marker, long long content) : placeholder(marker), value(std::to_string(content)) {}
 
 std::string fill(std::string text, std::initializer_list<Placeholder> placeholders) {
   for (const Placeholder& placeholder : placeholders)

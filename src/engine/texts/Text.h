@@ -69,7 +69,7 @@ struct Placeholder {
   const char* placeholder;
   std::string value;
   Placeholder(const char* marker, std::string content) : placeholder(marker), value(std::move(content)) {}
-  Placeholder(const char* marker, long long content);  // inserts the number with commas, such as 12,345
+  Placeholder(const char* marker, long long content);
   Placeholder(const char* marker, int content) : Placeholder(marker, static_cast<long long>(content)) {}
 };
 std::string fill(std::string text, std::initializer_list<Placeholder> placeholders);

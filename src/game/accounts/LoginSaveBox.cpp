@@ -6,7 +6,6 @@
 
 #include "engine/config/ConfigDynamic.h"
 #include "engine/core/GlobalEventManager.h"
-#include "engine/core/StringUtil.h"
 #include "engine/forms/FormConfirm.h"
 #include "engine/forms/Input.h"
 #include "engine/forms/SimpleTipsManager.h"
@@ -168,7 +167,7 @@ void LoginSaveBox::buildPanel(const base::Value& levelInfos, int gold) {
         *panel, "stars",
         fmt::format(
             "{}/{}", Progress::getTotalBottleStar(levelInfos), Progress::kPlayableLevels * Progress::kStarsPerLevel));
-    figures.field(*panel, "gold", core::StringUtil::withCommas(gold));
+    figures.field(*panel, "gold", std::to_string(gold));
   }
   bind(
       panel,

@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-#include "engine/core/StringUtil.h"
 #include "engine/core/Util.h"
 #include "engine/texts/Text.h"
 #include "game/battleui/ShareBlock.h"
@@ -32,7 +31,7 @@ struct Count : base::Object {
 void countTo(const base::Life& life, const Ref<platform::TextField>& field, double from, double to, double seconds) {
   auto count = base::make<Count>();
   count->value = from;
-  auto show = [field, count = count.get()] { field->setText(core::StringUtil::withCommas(int(count->value))); };
+  auto show = [field, count = count.get()] { field->setText(std::to_string(int(count->value))); };
   show();
   Tween::to(
       count.get(), seconds, {{platform::member<&Count::value>, to}}, ease::quadOut,
@@ -73,7 +72,7 @@ void FormChallengeResult::buildScore() {
   drawing_.picture(*this, "iconPoint");
   countTo(scope_, drawing_.field(*this, "score"), 0, run_.score, kCountMs / 1000);
   if (!mode) return;
-  drawing_.field(*this, "historyBest", Text::TEXT_CHALLENGE_BEST_HISTORY_TOPIC + core::StringUtil::withCommas(best));
+  drawing_.field(*this, "historyBest", Text::TEXT_CHALLENGE_BEST_HISTORY_TOPIC + std::to_string(best));
   if (isBest) showBest(kCountMs);
   common::addModeName(scope_, *this, drawing_, "modeName", mode->mode);
 }

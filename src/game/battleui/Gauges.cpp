@@ -3,7 +3,6 @@
 #include <fmt/format.h>
 
 #include "engine/config/ConfigDynamic.h"
-#include "engine/core/StringUtil.h"
 #include "engine/core/TimeUtil.h"
 #include "engine/forms/Sound.h"
 #include "engine/forms/Toast.h"
@@ -19,7 +18,6 @@ namespace {
 
 using base::make, base::Ref;
 using battle::Powers;
-using core::StringUtil::withCommas;
 using texts::Text;
 
 constexpr std::uint32_t kWhite = 0xFFFFFF, kRed = 0xFF0000, kPink = 0xFFA0C0;
@@ -180,7 +178,7 @@ void Gauges::showScore() {
   updateText(
       level_, level == hazards::AISpecialManager::CHALLENGE_MAX_LEVEL ? "Lv.Max" : fmt::format("Lv.{}", level + 1));
   shownScore_ = std::min<double>(score, shownScore_ + std::max(1., (score - shownScore_) * 0.1));
-  score_->setText(withCommas(int(shownScore_)));
+  score_->setText(std::to_string(int(shownScore_)));
 }
 
 void Gauges::showBases() {
@@ -194,7 +192,7 @@ void Gauges::showBases() {
     // The displayed number approaches the real one step by step.
     double& shown = shownHp_[int(side)];
     shown = shown < 0 || std::abs(hp - shown) < 2 ? hp : shown + (hp - shown) * 0.2;
-    field->setText(withCommas(std::int64_t(shown)) + "/" + withCommas(std::int64_t(maxHp)));
+    field->setText(std::to_string(std::int64_t(shown)) + "/" + std::to_string(std::int64_t(maxHp)));
     bar->setRatio(hp / std::max(maxHp, 1.));
     return hp;
   };

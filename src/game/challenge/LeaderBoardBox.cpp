@@ -3,7 +3,6 @@
 #include <fmt/format.h>
 #include <cmath>
 
-#include "engine/core/StringUtil.h"
 #include "engine/core/TimeUtil.h"
 #include "game/social/OtherPlayers.h"
 
@@ -54,7 +53,7 @@ void LeaderBoardBox::onCreate() {
   addHead("iconHead");
   addName();
   picture("iconIntegral");
-  field("score", core::StringUtil::withCommas(info_.score));
+  field("score", std::to_string(info_.score));
   bool countsBattles = vsMode_ >= Ranking::kVersusTotal;
   if (countsBattles) {
     picture("IconLeiTai");
@@ -62,8 +61,8 @@ void LeaderBoardBox::onCreate() {
     drawing_.in("time").picture(*this, "iconTime");
   }
   field(
-      "second", countsBattles ? core::StringUtil::withCommas(info_.duration)
-                              : core::TimeUtil::formatTimeString(info_.duration / 1000));
+      "second",
+      countsBattles ? std::to_string(info_.duration) : core::TimeUtil::formatTimeString(info_.duration / 1000));
   if (info_.isOwn) picture("IconMe");
 }
 

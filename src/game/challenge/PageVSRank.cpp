@@ -1,6 +1,5 @@
 #include "game/challenge/PageVSRank.h"
 
-#include "engine/core/StringUtil.h"
 #include "engine/core/TimeUtil.h"
 #include "engine/core/Util.h"
 #include "engine/forms/Input.h"
@@ -46,8 +45,8 @@ void VSRankBox::onCreate() {
   addName();
   field("level", std::to_string(info_.duration + 1));
   picture("WordLastWeekTop");
-  field("lastWeek", core::StringUtil::withCommas(info_.lastWeekScore))->setColor(lastWeek_ ? kMagenta : kGray);
-  if (!lastWeek_) field("score", core::StringUtil::withCommas(info_.score));
+  field("lastWeek", std::to_string(info_.lastWeekScore))->setColor(lastWeek_ ? kMagenta : kGray);
+  if (!lastWeek_) field("score", std::to_string(info_.score));
   if (info_.isOwn) {
     picture("IconMe");
     return;

@@ -1,6 +1,5 @@
 #include "game/effects/FlyItem.h"
 
-#include "engine/core/StringUtil.h"
 #include "engine/forms/Input.h"
 #include "engine/forms/Layers.h"
 #include "engine/media/Bitmap.h"
@@ -15,7 +14,6 @@
 namespace effects {
 namespace {
 
-using core::StringUtil::withCommas;
 using forms::Layer, forms::Layers;
 using platform::Container, platform::Tween;
 namespace prop = platform::prop;
@@ -77,7 +75,7 @@ int FlyItem::getItemType(int itemID) {
 
 void FlyItem::show(int itemType, int count, bool isCenter, std::function<void()> over) {
   if (itemType < 0) return;
-  makeIcon(itemType, {131, 69, 200, 65}, 64, "x" + withCommas(count), [=](const base::Ref<Container>& view) {
+  makeIcon(itemType, {131, 69, 200, 65}, 64, "x" + std::to_string(count), [=](const base::Ref<Container>& view) {
     auto landed = [=] {
       if (view) view->removeFromParent(true);
       if (over) over();
@@ -102,7 +100,7 @@ void FlyAward::show(int itemType, int count, base::Point pt, Options options) {
   constexpr double kSize = 40;
   bool toLayer = !options.parent;
   makeIcon(
-      itemType, {64, 21, 150, kSize}, kSize, options.prefixStr + withCommas(count),
+      itemType, {64, 21, 150, kSize}, kSize, options.prefixStr + std::to_string(count),
       [=](const base::Ref<Container>& view) {
         if (!view) return;
         if (options.toStageCenter)

@@ -1,6 +1,5 @@
 #include "game/mail/PageMailContent.h"
 
-#include "engine/core/StringUtil.h"
 #include "engine/forms/Toast.h"
 #include "engine/resources/AssetTables.h"
 #include "engine/texts/Text.h"
@@ -151,7 +150,7 @@ platform::Container* PageMailContent::addIconFrame(int count) {
       {kLeft + kDistance * (index % kColumns), text_->height() + kTop - frameTop + kDistance * (index / kColumns)});
   box->setTouchable(false);
   adjunctBoxes_.push_back(box);
-  static_cast<platform::TextField*>(box->childByName("txtCount"))->setText(core::StringUtil::withCommas(count));
+  static_cast<platform::TextField*>(box->childByName("txtCount"))->setText(std::to_string(count));
   box->childByName("iconTick")->setVisible(letter_->isAdjunctTaken);
   return dynamic_cast<platform::Container*>(box->childByName("iconAdjunct"));
 }

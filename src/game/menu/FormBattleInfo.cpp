@@ -104,7 +104,7 @@ void FormBattleInfo::initVSChallengeUI() {
   profile::Challenge::startWeek();  // a new week may have begun since the player logged in
   drawing_.picture(*this, "IconChallengeScoreBack");
   drawing_.picture(*this, "IconChallengeScore");
-  drawing_.field(*this, "score", core::StringUtil::withCommas(mode ? profile::Challenge::getVsScore(mode->mode) : 0));
+  drawing_.field(*this, "score", std::to_string(mode ? profile::Challenge::getVsScore(mode->mode) : 0));
 }
 
 // Starting a challenge costs a heart. A level of the campaign costs one only if the player loses it.

@@ -1,6 +1,5 @@
 #include "game/menu/FormVS.h"
 
-#include "engine/core/StringUtil.h"
 #include "engine/core/TickManager.h"
 #include "engine/forms/Toast.h"
 #include "engine/resources/AssetTables.h"
@@ -16,7 +15,6 @@
 
 namespace menu {
 
-using core::StringUtil::withCommas;
 using media::VexelUtil::put;
 using resources::Drawing, texts::Text;
 
@@ -53,8 +51,8 @@ void VSBox::onCreate() {
   for (const char* sign : {"IconCupEtc", "IconScore"}) drawing_.picture(*this, sign);
   auto best = profile::Challenge::getVsInfo(vsType_);
   drawing_.field(*this, "name", mode.name);
-  drawing_.field(*this, "rank", best && best->ranking > 0 ? withCommas(best->ranking + 1) : "??");
-  drawing_.field(*this, "score", best ? withCommas(best->points) : "????");
+  drawing_.field(*this, "rank", best && best->ranking > 0 ? std::to_string(best->ranking + 1) : "??");
+  drawing_.field(*this, "score", best ? std::to_string(best->points) : "????");
   if (isLocked()) drawing_.in("locked").picture(*this, "IconLocked");
   setPivot(back_->x() + back_->width() / 2, back_->y() + back_->height());
 }

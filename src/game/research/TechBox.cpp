@@ -1,7 +1,6 @@
 #include "game/research/TechBox.h"
 
 #include "engine/core/FuncOrderManager.h"
-#include "engine/core/StringUtil.h"
 #include "engine/forms/Input.h"
 #include "engine/forms/Sound.h"
 #include "engine/forms/Toast.h"
@@ -69,7 +68,7 @@ std::string TechBox::baseDescription() const { return wordsOf(techType_).descrip
 void TechBox::refreshBox() {
   const int price = priceOf(techType_);
   level_->setText(std::to_string(Progress::getTechLevel(techType_) + 1));
-  cost_->setText(price < 0 ? "--" : core::StringUtil::withCommas(price));
+  cost_->setText(price < 0 ? "--" : std::to_string(price));
 }
 
 void TechBox::upgradeTech(bool offersGold) {

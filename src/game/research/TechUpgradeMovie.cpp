@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/core/StringUtil.h"
 #include "engine/core/Util.h"
 #include "engine/media/FontManager.h"
 #include "game/common/HeartFlowerViewSpine.h"
@@ -14,7 +13,6 @@
 namespace research {
 namespace {
 
-using core::StringUtil::withCommas;
 using media::VexelUtil::put;
 using profile::Progress;
 using enum profile::Soldier::Kind;
@@ -142,8 +140,8 @@ void TechUpgradeMovie::buildFlower() {
 }
 
 void TechUpgradeMovie::showHp() {
-  txtPlayerHp_->setText(withCommas(int(hp_)) + "/");
-  txtPlayerMaxHp_->setText(withCommas(int(hp_)));
+  txtPlayerHp_->setText(std::to_string(int(hp_)) + "/");
+  txtPlayerMaxHp_->setText(std::to_string(int(hp_)));
 }
 
 }  // namespace research

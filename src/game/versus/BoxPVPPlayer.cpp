@@ -1,6 +1,5 @@
 #include "game/versus/BoxPVPPlayer.h"
 
-#include "engine/core/StringUtil.h"
 #include "engine/core/Util.h"
 #include "engine/texts/Text.h"
 #include "game/effects/Effects.h"
@@ -163,7 +162,7 @@ void BoxPVPPlayer::clearPlayerData() {
   show_->setCostume({});
 }
 
-void BoxPVPPlayer::setRank(int rank) { rank_->setText(rank > 0 ? core::StringUtil::withCommas(rank) : "????"); }
+void BoxPVPPlayer::setRank(int rank) { rank_->setText(rank > 0 ? std::to_string(rank) : "????"); }
 
 void BoxPVPPlayer::startMatchingView() {
   searchScope_.restart();

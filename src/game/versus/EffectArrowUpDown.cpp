@@ -1,6 +1,5 @@
 #include "game/versus/EffectArrowUpDown.h"
 
-#include "engine/core/StringUtil.h"
 #include "engine/media/FontManager.h"
 #include "game/effects/Effects.h"
 #include "platform/display/TextField.h"
@@ -19,8 +18,8 @@ void EffectArrowUpDown::onCreate() {
       });
   if (count_ <= 0) return;
   auto number = base::make<platform::TextField>(
-      100, 22, (isUp_ ? "+" : "-") + core::StringUtil::withCommas(count_), media::FontManager::BITMAP_FONT_STAGE_TXT,
-      28, isUp_ ? kGreen : kPink);
+      100, 22, (isUp_ ? "+" : "-") + std::to_string(count_), media::FontManager::BITMAP_FONT_STAGE_TXT, 28,
+      isUp_ ? kGreen : kPink);
   number->setAlign(platform::Align::Left);
   media::VexelUtil::put(*this, number, kNumber);
 }

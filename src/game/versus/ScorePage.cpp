@@ -1,6 +1,5 @@
 #include "game/versus/ScorePage.h"
 
-#include "engine/core/StringUtil.h"
 #include "engine/core/TickManager.h"
 #include "game/challenge/FormLeaderBoard.h"
 #include "game/versus/EffectArrowUpDown.h"
@@ -8,7 +7,6 @@
 
 namespace versus {
 
-using core::StringUtil::withCommas;
 using profile::Versus;
 
 namespace {
@@ -94,8 +92,8 @@ void ScorePage::showStatistics() {
   Versus::startWeek();  // a new week may have begun since the player logged in
   for (std::size_t i = 0; i < fields_.size(); ++i) {
     const Statistic& statistic = table_.statistics[i];
-    std::string text = withCommas(statistic.value());
-    if (statistic.highest) text += " (" + withCommas(statistic.highest()) + ")";
+    std::string text = std::to_string(statistic.value());
+    if (statistic.highest) text += " (" + std::to_string(statistic.highest()) + ")";
     fields_[i]->setText(text);
   }
 }

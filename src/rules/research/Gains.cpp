@@ -2,7 +2,6 @@
 
 #include <fmt/format.h>
 
-#include "engine/core/StringUtil.h"
 #include "engine/texts/Text.h"
 #include "rules/profile/Codes.h"
 #include "rules/profile/Progress.h"
@@ -23,7 +22,7 @@ std::string seconds(const DataLanx& magic) {
 std::string strength(const DataLanx& magic) {
   return fmt::format("+{:.0f}%", magic.atkBuffs.empty() ? 0 : magic.atkBuffs[0].effect * 100);
 }
-std::string damage(const DataLanx& magic) { return core::StringUtil::withCommas(magic.atkMagic); }
+std::string damage(const DataLanx& magic) { return std::to_string(magic.atkMagic); }
 
 // Research lines that strengthen a magic. `magic` is the id of the magic without research. The next ids belong to
 // research level 0, 1 and so on.
@@ -50,8 +49,7 @@ struct RuleRow {
   std::string (*describe)(int level);
 };
 constexpr RuleRow kRules[] = {
-    {TechConst::TECH_INDEX_ADRENALINE,
-     [](int level) { return core::StringUtil::withCommas(Progress::maxHpAt(level)); }},
+    {TechConst::TECH_INDEX_ADRENALINE, [](int level) { return std::to_string(Progress::maxHpAt(level)); }},
     {TechConst::TECH_INDEX_PSI_ENERGY, [](int level) { return std::to_string(Progress::maxMpAt(level)); }},
     {TechConst::TECH_INDEX_CELL_STRENGTHEN, cells},
     {TechConst::TECH_INDEX_CHAIN_REACTION,

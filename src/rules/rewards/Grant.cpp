@@ -2,7 +2,6 @@
 
 #include <fmt/format.h>
 
-#include "engine/core/StringUtil.h"
 #include "engine/texts/Text.h"
 #include "rules/profile/Codes.h"
 #include "rules/profile/EnergyManager.h"
@@ -90,7 +89,7 @@ void grant(
 std::string textOf(const Awards& awards) {
   std::string words;
   auto add = [&](const std::string& name, int amount) {
-    words += fmt::format("{}{} x{}", words.empty() ? "" : "  ", name, core::StringUtil::withCommas(amount));
+    words += fmt::format("{}{} x{}", words.empty() ? "" : "  ", name, amount);
   };
   for (const Money& money : kMoney)
     if (int amount = awards.*money.amount; amount > 0) add(*money.name, amount);

@@ -24,8 +24,6 @@ TEST(StringUtil, SplitsAndReplaces) {
   EXPECT_EQ(StringUtil::trim("\r a b\f"), "a b");
   EXPECT_EQ(StringUtil::replaceString("aaa", "aa", "a"), "aa");
   EXPECT_EQ(StringUtil::replaceString("x-x-x", "x", "xx", 2), "xx-xx-x");
-  for (auto [number, text] : {std::pair(9999, "9999"), {10000, "10,000"}, {-1234567, "-1,234,567"}})
-    EXPECT_EQ(StringUtil::withCommas(number), text);
 }
 
 TEST(TimeUtil, FormatsTimesAndCountsDays) {

@@ -23,7 +23,7 @@ const struct {
 } kSeries[] = {
     {"assets/gemui_vexel/uibattle/UIBattle", "IconStatis_{:02}", 24},
     {"assets/gemui_vexel/uibattle/UIBattle", "IconSoldierSpecial_{:02}", 12},
-    {"assets/gemui_vexel/uibattle/UIBattle", "IconDigit_{:02}", 12},
+    {"assets/gemui_vexel/uibattle/UIBattle", "IconDigit_{:02}", 11},
     {"assets/gemui_vexel/formdailytaskaward/FormDailyTaskAward", "icon_head_{:02}", kDailyIcons},
     {"shop_promotion/promotion_en_desktop/FormPromotion", "iconPromotion_{}", kOfferIcons}};
 
