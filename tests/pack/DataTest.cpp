@@ -95,8 +95,6 @@ TEST_F(Content, ErrorsAreReportedWithTheirLine) {
   const Case cases[] = {
       {"data/units.tsv", "stun/1.2s@40%", "stunn/1.2s@40%", writeDefinitions, "unknown buff \"stunn\""},
       {"data/units.tsv", "cast=851/2/6", "cast=899/2/6", writeDefinitions, "there is no magic 899"},
-      {"data/units.tsv", "\t180/27\t", "\t180-27\t", writeDefinitions, "\"180-27\": expected \"/\", found \"-27\""},
-      {"data/magics.tsv", "\t330\t", "\t0\t", writeDefinitions, "\"0\": 0 can't be below 1"},
       {"data/magics.tsv", "\n50001\t", "\n50009\t", writeDefinitions, "the game needs a row for 50001", "magics.tsv"},
       {"data/magics.tsv", "stun/4s", "stun/4s@40%", writeDefinitions,
        "buffs of magic always take effect, so they can't have a chance (@)"},

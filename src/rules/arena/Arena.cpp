@@ -15,16 +15,13 @@ tables::XmlLanxUnitData* Arena::kind(int unit) {
   if (!isNew) return entry->second.get();
   entry->second = tables::readNow<tables::XmlLanxUnitData>(unit);
   if (!entry->second) return nullptr;
-  if (mode.isVersus()) entry->second->dataLanx->useVersusStats();
   addGains(*entry->second);
   return entry->second.get();
 }
 
 tables::XmlLanxMagicData* Arena::magic(int id) {
   auto [entry, isNew] = magics_.try_emplace(id);
-  if (!isNew) return entry->second.get();
-  entry->second = tables::readNow<tables::XmlLanxMagicData>(id);
-  if (entry->second && mode.isVersus()) entry->second->magicData->data->useVersusStats();
+  if (isNew) entry->second = tables::readNow<tables::XmlLanxMagicData>(id);
   return entry->second.get();
 }
 

@@ -7,10 +7,8 @@ namespace arena {
 struct Difficulty {
   struct Ratios {
     double hp = 1;          // hit points of a new unit
-    double hurt = 1;        // damage that units take from attacks
-    double siege = 1;       // damage that the base takes from attacks
+    double hurt = 1;        // damage that units and the base take from attacks
     double baseDamage = 1;  // damage that the base takes from hazards
-    double endurance = 0;   // seconds for which the base withstands even the strongest attack
   };
   Ratios left, right;
   double speed = 1;  // walking and attack speed of both sides
@@ -20,14 +18,12 @@ struct Difficulty {
   // `levelFactor` is the level's `difficultyRatio`, which is 1 in all our levels. It changes only the damage that the
   // player's side takes.
   static Difficulty campaign(bool isBabyMode, double levelFactor = 1) {
-    if (!isBabyMode) return {.right = {.hurt = levelFactor, .siege = levelFactor, .baseDamage = levelFactor}};
-    return {
-        .left = {.hp = .85},
-        .right = {.hurt = .5 * levelFactor, .siege = .5 * levelFactor, .baseDamage = .3 * levelFactor}};
+    if (!isBabyMode) return {.right = {.hurt = levelFactor, .baseDamage = levelFactor}};
+    return {.left = {.hp = .85}, .right = {.hurt = .5 * levelFactor, .baseDamage = .3 * levelFactor}};
   }
   static Difficulty versus() { return {}; }
   static Difficulty challenge() {
-    return {.left = {.hp = .2}, .right = {.hurt = .2, .siege = .2, .baseDamage = .5}, .speed = 2};
+    return {.left = {.hp = .2}, .right = {.hurt = .2, .baseDamage = .5}, .speed = 2};
   }
 };
 

@@ -25,7 +25,6 @@ const Mode& Mode::of(Kind kind) {
     Mode mode = online;
     mode.kind = Robot;
     mode.sendsTroopsEachSecond = false;
-    mode.defendersShieldBase = false;
     mode.seconds = 300;
     return mode;
   }();

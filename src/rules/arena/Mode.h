@@ -32,8 +32,6 @@ struct Mode {
   // Soldiers are sent every second, instead of at the end of the turn.
   bool sendsTroopsEachSecond = false;
   bool hasWishPenalty = true;  // whether a failed wish has a penalty
-  // Whether soldiers protect the base at which they stand. If not, each blow to them also damages the base.
-  bool defendersShieldBase = true;
   int seconds = 0;  // time limit of the battle; 0: that of the level or the challenge run
 
   bool isVersus() const { return kind == Online || kind == Robot; }

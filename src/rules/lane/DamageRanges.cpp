@@ -44,7 +44,6 @@ struct Attack {
   AttackOptions options;
   const Shape& shape;
 
-  Targets targetAndBase() const;
   ModelLanx& mainTarget() const { return shape.aimsAtLast ? *targets.back() : *targets.front(); }
   bool isAffected(const ModelLanx& unit) const;
   Targets affected() const;
@@ -60,19 +59,10 @@ bool Attack::isAffected(const ModelLanx& unit) const {
   return (unit.x() - attacker->x()) * ahead >= 0 && columns * ahead <= size;
 }
 
-// Returns the targets of a single blow: a unit, and also its base, if the unit is there and doesn't shield the base.
-Targets Attack::targetAndBase() const {
-  ModelLanx& target = mainTarget();
-  Targets found{&target};
-  if (LanxManager* lane = target.manager(); lane && !lane->arena.mode.defendersShieldBase && !target.isBase())
-    if (ModelBase* base = lane->baseOf(target.side()); target.hitTestObject(*base)) found.push_back(base);
-  return found;
-}
-
 // Returns the units that take damage. It is called when the damage is done, so if the attack covers an area, units that
 // have left it by then are safe.
 Targets Attack::affected() const {
-  if (shape.affected == Target) return targetAndBase();
+  if (shape.affected == Target) return {&mainTarget()};
   if (shape.affected == AllTargets) return targets;
   Targets found;
   if (LanxManager* lane = mainTarget().manager())

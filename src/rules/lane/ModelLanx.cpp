@@ -71,8 +71,7 @@ bool ModelLanx::beHurt(const ModelLanx& attacker, bool isSplash) {
   if (attack.isHealing) {
     recover(raw);
   } else {
-    const arena::Difficulty::Ratios& ratios = arena().difficulty.of(side_);
-    int damage = base::truncate(MathLanx::getBasicDamage(raw) * (isBase() ? ratios.siege : ratios.hurt));
+    int damage = base::truncate(MathLanx::getBasicDamage(raw) * arena().difficulty.of(side_).hurt);
     if (buffs.shield() > 0) damage = buffs.takeDamageByShield(damage);
     if (damage > 0) takeDamageAction(damage);
     if (attack.targetAtkEffectType >= 0) events.send(UnitEvent::Hurt);
@@ -182,23 +181,10 @@ void ModelBase::dispatchBaseHpEvent() {
   arena().send(side() == Side::Left ? SYNC_ENEMY_HP : SYNC_PLAYER_HP, hp());
 }
 
-// With `endurance`, the base can't lose its hit points faster than evenly over this time. Each loss uses up the time
-// that it should take; up to one second is saved for a strong blow.
-double ModelBase::limitDamage(double damage) {
-  constexpr double kSavedMs = 1000;
-  const double endurance = arena().difficulty.of(side()).endurance;
-  if (endurance <= 0 || damage <= 0) return damage;
-  const double now = double(arena().laneTime.now()), perMs = data->maxHp_final() / (endurance * 1000);
-  usedUntil_ = std::max(usedUntil_, now - kSavedMs);
-  damage = std::min(damage, std::floor((now - usedUntil_) * perMs));
-  usedUntil_ += damage / perMs;
-  return damage;
-}
-
 void ModelBase::takeDamageAction(double damage) {
   if (!arena().decides()) return;
   bool stood = hp() > 0;
-  ModelLanx::takeDamageAction(limitDamage(damage));
+  ModelLanx::takeDamageAction(damage);
   dispatchBaseHpEvent();
   if (stood && hp() <= 0) arena().onBaseFell(side());
 }

@@ -125,10 +125,6 @@ class ModelBase : public ModelLanx {
 
  protected:
   void takeDamageAction(double damage) override;
-
- private:
-  double limitDamage(double damage);
-  double usedUntil_ = 0;  // ms of battle time; see `limitDamage`
 };
 
 // A boss on the right side. It is two columns wide and has its own rules for choosing targets (`kBossShapes`).

@@ -88,7 +88,6 @@ struct LanxStats {
   // The stats from the definition. `Gain::hero` is multiplied by the factors, and added to these stats.
   int maxHp = 0, atkPhys = 0, defPhys = 0, atkMagic = 0, defMagic = 0;
   double hpFactor = 1, atkFactor = 1, defFactor = 1;
-  int versusHp = 0, versusAtk = 0;  // different hit points and attack in versus play; 0: the same as elsewhere
 
   // The stats that can have bonuses. `propType` in the data of research uses the same numbers.
   enum Property { HpMax, AtkPhys, DefPhys, AtkMagic, DefMagic, PropertyCount };
@@ -105,11 +104,6 @@ struct LanxStats {
   double defPhys_final() const { return withBonuses(DefPhys, defPhys, defFactor); }
   double atkMagic_final() const { return withBonuses(AtkMagic, atkMagic, atkFactor); }
   double defMagic_final() const { return withBonuses(DefMagic, defMagic, defFactor); }
-
-  void useVersusStats() {  // changes this record, so call it only on a battle's own copy
-    if (versusHp > 0) maxHp = versusHp;
-    if (versusAtk > 0) (damageType == 0 ? atkPhys : atkMagic) = versusAtk;
-  }
 
  private:
   double withBonuses(Property property, int own, double factor) const {

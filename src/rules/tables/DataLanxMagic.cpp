@@ -75,7 +75,6 @@ constexpr Column<DataLanx> kNamed[] = {
     {"AttackPhys", &DataLanx::atkPhys},          {"AttackMagic", &DataLanx::atkMagic},
     {"DefencePhys", &DataLanx::defPhys},         {"DefenceMagic", &DataLanx::defMagic},
     {"isAtkDapBack", &DataLanx::isAtkKnockBack}, {"targetEffectType", &DataLanx::targetAtkEffectType},
-    {"versusAttack", &DataLanx::versusAtk},
 };
 
 constexpr Column<BuffAtkAttached> kBuff[] = {

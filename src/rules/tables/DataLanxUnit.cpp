@@ -56,7 +56,6 @@ constexpr int kName = 1, kMoveSpeed = 8;
 constexpr Column<DataLanx> kNamed[] = {
     {"isAtkDapBack", &DataLanx::isAtkKnockBack}, {"settledEffectID", &DataLanx::decorationEffectType},
     {"deadMagicID", &DataLanx::deadUseMagicID},  {"targetEffectType", &DataLanx::targetAtkEffectType},
-    {"versusHp", &DataLanx::versusHp},           {"versusAttack", &DataLanx::versusAtk},
 };
 
 constexpr Column<BuffAtkAttached> kBuff[] = {

@@ -46,7 +46,7 @@ int PVPRobotAIManager::difficultyLevel(int battles, int winningStreak, int losin
 }
 
 base::Ref<PVPRobotAIManager> PVPRobotAIManager::attach(battle::Battle& battle, int difficultyLevel) {
-  constexpr double kWeakest = .5, kPerLevel = .02;
+  constexpr double kWeakest = .16, kPerLevel = .12;
   auto robot = base::make<PVPRobotAIManager>(battle, kWeakest + kPerLevel * difficultyLevel);
   robot->adjustStrength();
   robot->scheduleNextSecond();
@@ -58,35 +58,15 @@ double PVPRobotAIManager::position(const lane::LanxManager& lane) {
   return 1 - double(fronts) / lane::LanxCoord::GRID_COUNT_X;
 }
 
-// Lets the battle go back and forth like a tide. While it is in the robot's half of the lane, the robot's soldiers get
-// stronger with each second, and while it is in the player's half, they get weaker. This effect fades during the
-// battle, so that one side wins. The more the robot's flower has wilted, the less its soldiers gain. Otherwise they
-// would turn battles that the player has nearly won, which looks like cheating.
+// Lets the battle go back and forth like a tide: the robot's side gets stronger while it is pushed back, and weaker while
+// it pushes. This fades during the battle, so that one side wins. The player's side always follows the plain rules.
 void PVPRobotAIManager::adjustStrength() {
-  constexpr double kRise = .3, kHighestTide = 4, kStrongest = 1.5, kFadeMs = 4 * 60 * 1000;
-  const double where = position(*battle_.lane);
-  tide_ = std::clamp(tide_ + kRise * where, -kHighestTide, kHighestTide);
-  const double effect = std::max(1 - double(battle_.laneTime.now()) / kFadeMs, 0.);
-  const auto& flower = *battle_.lane->baseOf(Side::Left);
-  double balance = (tide_ + where) * effect;
-  if (balance > 0) balance *= flower.hp() / flower.data->maxHp_final();
-  const double strength = std::min(strength_ * std::exp(balance), kStrongest);
-
-  // The hit points of new soldiers stay the same, and the damage that they take changes instead. So soldiers on the
-  // lane get stronger or weaker as well, and no sudden wave of strong ones decides the battle.
-  double robotsHurt = strength_ / strength, playersHurt = strength;
-
-  // Fights at a flower are slow. So the robot is seen to defend itself to the end, and soldiers that come to a besieged
-  // player's help live long enough. Only the besiegers there take the full damage, so that they can be driven back.
-  constexpr double kAtFlower = .85, kSlow = 1. / 8;  // .85: about 50 px away
-  if (where > kAtFlower) robotsHurt *= kSlow;
-  if (std::abs(where) > kAtFlower) playersHurt *= kSlow;
-
-  // However many soldiers attack the player's flower, there is time for some moves. The robot's flower is as strong at
-  // first, so that no lucky attack wins. Later it withstands less, so that no won battle drags on.
-  constexpr double kSiege = 8, kEndurance = 40;
-  battle_.difficulty.left = {.hp = strength_, .hurt = robotsHurt, .siege = kSiege, .endurance = kEndurance * effect};
-  battle_.difficulty.right = {.hurt = playersHurt, .siege = kSiege, .endurance = kEndurance};
+  constexpr double kRise = .2, kMost = 1.1, kFadeMs = 500 * 1000;
+  tide_ = std::clamp(tide_ + kRise * position(*battle_.lane), -kMost, kMost);
+  const double fade = std::max(1 - double(battle_.laneTime.now()) / kFadeMs, 0.);
+  const double strength = strength_ * std::exp(tide_ * fade);
+  battle_.difficulty.left.hurt = 2 / strength;
+  battle_.difficulty.right.hurt = 2 * strength;
 }
 
 void PVPRobotAIManager::tryOut() {

@@ -235,25 +235,6 @@ TEST_F(LaneTest, DamageIsScaledAndHitsTheShieldFirst) {
   }
 }
 
-// Against the robot, a blow to a soldier at a flower also hits the flower. In this test, it does half of its damage
-// there.
-TEST_F(LaneTest, DefendersShieldTheFlowerExceptAgainstTheRobot) {
-  struct Case {
-    arena::Mode::Kind mode;
-    double defender, flowersHp;
-  };
-  for (const Case& test :
-       {Case{arena::Mode::Online, 50, 1000}, {arena::Mode::Robot, 50, 995}, {arena::Mode::Robot, 200, 1000}}) {
-    startBattle({.mode = test.mode});
-    auto& flower = *lane->createModelBase(1000, Side::Left);
-    ModelLanx &defender = addUnit(Side::Left, test.defender), &attacker = addUnit(Side::Right, test.defender + 20);
-    const double hp = defender.hp();
-    DamageRanges::toAttack(attacker, {&defender});
-    EXPECT_EQ(defender.hp(), hp - 10);
-    EXPECT_EQ(flower.hp(), test.flowersHp) << test.mode << " " << test.defender;
-  }
-}
-
 TEST_F(LaneTest, OnlyTheStrongestBuffAndDebuffCount) {
   struct {
     std::vector<BuffAtkAttached> buffs;

@@ -30,6 +30,35 @@ struct Matches : ProfileTest {
     tables::DataTechLine::instance().dispose();
     ProfileTest::TearDown();
   }
+
+  struct Damage {
+    double toPlayers, toRobots;
+  };
+  // The damage of one blow by a soldier of each side, after the front has been at `column` for some time.
+  Damage damageAgainstRobot(int level, int column = 332, int seconds = 0) {
+    constexpr int kMiddle = 332;
+    options.mode = arena::Mode::Robot;
+    auto battle = base::make<Battle>(options);
+    PVPRobotAIManager::attach(*battle, level);
+    battle->resume(battle::PauseReason::Start);
+    lane::LanxManager& lane = *battle->lane;
+    for (int time = 0; time < seconds * 1000; time += 100) {
+      for (Side side : {Side::Left, Side::Right}) lane.doAllUnitsDead(side);
+      if (column < kMiddle) lane.summonSelfSoldier(profile::Soldier::Baby, {.column = column});
+      if (column > kMiddle) lane.summonEnemySoldier(profile::Soldier::Baby, {.column = column});
+      battle->tick(100);
+    }
+    const base::Ref<lane::ModelLanx> robots(lane.summonEnemySoldier(profile::Soldier::GiantEater)),
+        players(lane.summonSelfSoldier(profile::Soldier::GiantEater));
+    const double health = players->hp();
+    EXPECT_EQ(robots->hp(), health);
+    players->beHurt(*robots);
+    robots->beHurt(*lane.summonSelfSoldier(profile::Soldier::Baby));
+    Damage done{health - players->hp(), health - robots->hp()};
+    battle->clear();
+    return done;
+  }
+
   Battle::Options options;
 };
 
@@ -307,26 +336,18 @@ TEST_F(Matches, ShowCorrectionsAsSmoothMovement) {
   battle->clear();
 }
 
-// In a versus match, some soldiers and magics are stronger than in the campaign. It makes no difference whether the
-// opponent is a player or the robot.
-TEST_F(Matches, HaveStrongerUnitsThanTheCampaign) {
-  constexpr int kBigEater = 10, kAntibiotic = 10000;
-  auto strengths = [&](arena::Mode::Kind mode) {
+// A player's research has no effect in a versus match. It makes no difference whether the opponent is a player or the
+// robot.
+TEST_F(Matches, IgnoreResearch) {
+  options.techs = base::make<research::TechManager>(
+      research::TechManager::Levels{{profile::TechConst::TECH_INDEX_BABY_FAMILY, 9}});
+  for (auto mode : {arena::Mode::Campaign, arena::Mode::Online, arena::Mode::Robot}) {
     options.mode = mode;
     auto battle = base::make<Battle>(options);
-    const tables::DataLanx& eater = *battle->kind(kBigEater)->dataLanx;
-    const tables::DataLanx& magic = *battle->magic(kAntibiotic)->magicData->data;
-    std::array all{eater.maxHp_final(), eater.atkPhys_final(), magic.atkMagic_final()};
+    const tables::DataLanx& baby = *battle->kind(profile::Soldier::Baby)->dataLanx;
+    EXPECT_EQ(baby.maxHp_final() > baby.maxHp, mode == arena::Mode::Campaign) << mode;
     battle->clear();
-    return all;
-  };
-  auto eater = tables::readNow<tables::XmlLanxUnitData>(kBigEater)->dataLanx;
-  auto antibiotic = tables::readNow<tables::XmlLanxMagicData>(kAntibiotic)->magicData->data;
-  const std::array<double, 3> own{double(eater->versusHp), double(eater->versusAtk), double(antibiotic->versusAtk)};
-  EXPECT_EQ(strengths(arena::Mode::Online), own);
-  EXPECT_EQ(strengths(arena::Mode::Robot), own);
-  auto campaign = strengths(arena::Mode::Campaign);
-  for (std::size_t i = 0; i < own.size(); ++i) EXPECT_GT(own[i], campaign[i]);
+  }
 }
 
 // Every five seconds, the robot sends one to ten soldiers, one per second. Most of them are babies.
@@ -357,28 +378,12 @@ TEST_F(Matches, TheRobotSendsSoldiersEveryFiveSeconds) {
 
 // The robot's level is low for new players, and falls when a player keeps losing, so that everybody has a fair chance.
 TEST_F(Matches, TheRobotsSoldiersGetStrongerWithItsLevel) {
-  constexpr int kGiantEater = 31;
-  options.mode = arena::Mode::Robot;
-  struct Strength {
-    double hp, damage;
-  };
-  auto strength = [&](int level) {
-    auto battle = base::make<Battle>(options);
-    PVPRobotAIManager::attach(*battle, level);
-    auto *robots = battle->lane->summonEnemySoldier(kGiantEater), *own = battle->lane->summonSelfSoldier(kGiantEater);
-    Strength found{robots->hp(), own->hp()};
-    own->beHurt(*robots, false);
-    found.damage -= own->hp();
-    EXPECT_EQ(battle->lane->baseOf(Side::Left)->hp(), battle->lane->baseOf(Side::Right)->hp());
-    battle->clear();
-    return found;
-  };
-  Strength first = strength(0), second = strength(1), last = strength(10);
-  EXPECT_LT(first.hp, second.hp);
-  EXPECT_LT(second.hp, last.hp);
-  EXPECT_GT(first.damage, 0);
-  EXPECT_LT(first.damage, second.damage);
-  EXPECT_LT(second.damage, last.damage);
+  Damage first = damageAgainstRobot(0), second = damageAgainstRobot(1), last = damageAgainstRobot(10);
+  EXPECT_GT(first.toPlayers, 0);
+  EXPECT_LT(first.toPlayers, second.toPlayers);
+  EXPECT_LT(second.toPlayers, last.toPlayers);
+  EXPECT_GT(first.toRobots, second.toRobots);
+  EXPECT_GT(second.toRobots, last.toRobots);
 }
 
 TEST(Robot, LevelFollowsThePlayersResults) {
@@ -400,75 +405,17 @@ TEST(Robot, LevelFollowsThePlayersResults) {
         << test.battles;
 }
 
-// While the battle is in the robot's half of the lane, its soldiers get stronger and stronger, and in the player's half
-// they get weaker. This fades, so that the battle comes to an end. At the flowers, soldiers last much longer, but the
-// robot's can be driven away from the player's. A flower always takes the same damage from a soldier.
+// While the battle is in the robot's half of the lane, its soldiers get stronger, and in the player's half they get
+// weaker. This fades, so that the battle comes to an end.
 TEST_F(Matches, TheRobotKeepsTheBattleOpen) {
-  constexpr int kBaby = 1, kGiantEater = 31;
-  constexpr int kRobotsFlower = 40, kRobotsHalf = 300, kMiddle = 332, kPlayersHalf = 364, kPlayersFlower = 624;
-  options.mode = arena::Mode::Robot;
-  struct Damage {
-    double toPlayers, toRobots, toFlower;
-  };
-  auto damage = [&](int column, int seconds) {
-    auto battle = base::make<Battle>(options);
-    PVPRobotAIManager::attach(*battle);
-    battle->resume(battle::PauseReason::Start);
-    lane::LanxManager& manager = *battle->lane;
-    auto clearLane = [&] {
-      for (Side side : {Side::Left, Side::Right}) manager.doAllUnitsDead(side);
-    };
-    for (int time = 0; time < seconds * 1000; time += 100) {
-      clearLane();
-      if (column < kMiddle) manager.summonSelfSoldier(kBaby, {.column = column});
-      if (column > kMiddle) manager.summonEnemySoldier(kBaby, {.column = column});
-      battle->tick(100);
-    }
-    clearLane();
-    const base::Ref<lane::ModelLanx> robots(manager.summonEnemySoldier(kGiantEater)),
-        players(manager.summonSelfSoldier(kGiantEater));
-    auto hurt = [](lane::ModelLanx& target, const lane::ModelLanx& attacker) {
-      const double before = target.hp();
-      target.beHurt(attacker);
-      return before - target.hp();
-    };
-    Damage done{
-        hurt(*players, *robots), hurt(*robots, *players),
-        hurt(*manager.baseOf(Side::Right), *manager.summonEnemySoldier(kBaby))};
-    battle->clear();
-    return done;
-  };
-  const Damage even = damage(kMiddle, 6);
-  EXPECT_GT(even.toPlayers, 0);
-  EXPECT_GT(damage(kRobotsHalf, 2).toPlayers, even.toPlayers);
-  EXPECT_GT(damage(kRobotsHalf, 4).toPlayers, damage(kRobotsHalf, 2).toPlayers);
-  EXPECT_LT(damage(kPlayersHalf, 6).toPlayers, even.toPlayers);
-  EXPECT_EQ(damage(kRobotsHalf, 250).toPlayers, even.toPlayers);
-  EXPECT_LT(damage(kRobotsFlower, 6).toPlayers, even.toPlayers);
-  EXPECT_LT(damage(kRobotsFlower, 6).toRobots, even.toRobots / 8);
-  EXPECT_LT(damage(kPlayersFlower, 6).toPlayers, damage(kPlayersHalf, 6).toPlayers / 8);
-  EXPECT_GT(damage(kPlayersFlower, 6).toRobots, even.toRobots);
-  for (int column : {kRobotsFlower, kRobotsHalf, kPlayersHalf, kPlayersFlower})
-    EXPECT_EQ(damage(column, 11).toFlower, even.toFlower);
-}
-
-// However many soldiers attack a flower, slow players have time for more than one move. But they see that it wilts.
-TEST_F(Matches, AFlowerNeverFallsWithinOneMove) {
-  constexpr int kSuper = 3, kAttackers = 50, kSeconds = 8;
-  options.mode = arena::Mode::Robot;
-  auto battle = base::make<Battle>(options);
-  PVPRobotAIManager::attach(*battle);
-  battle->resume(battle::PauseReason::Start);
-  auto& flower = *battle->lane->baseOf(Side::Right);
-  base::Ref<lane::ModelLanx> attacker(battle->lane->summonEnemySoldier(kSuper));
-  for (int time = 0; time < kSeconds * 1000; time += 100) {
-    battle->tick(100);
-    for (int i = 0; i < kAttackers; ++i) flower.beHurt(*attacker, false);
-  }
-  const double health = flower.hp() / flower.data->maxHp_final();
-  EXPECT_GT(health, .5);
-  EXPECT_LT(health, .9);
-  battle->clear();
+  constexpr int kRobotsHalf = 200, kMiddle = 332, kPlayersHalf = 464;
+  const Damage even = damageAgainstRobot(0, kMiddle, 4), pushed = damageAgainstRobot(0, kRobotsHalf, 4),
+               pushing = damageAgainstRobot(0, kPlayersHalf, 4);
+  EXPECT_GT(pushed.toPlayers, even.toPlayers);
+  EXPECT_LT(pushed.toRobots, even.toRobots);
+  EXPECT_LT(pushing.toPlayers, even.toPlayers);
+  EXPECT_GT(pushing.toRobots, even.toRobots);
+  EXPECT_LT(damageAgainstRobot(0, kRobotsHalf, 280).toPlayers, damageAgainstRobot(0, kRobotsHalf, 20).toPlayers);
 }
 
 TEST_F(Matches, PlayersWhoDoNothingLoseAgainstTheRobot) {

@@ -112,16 +112,4 @@ std::vector<Buff> readBuffs(const SourceTable::Row& row) {
   return buffs;
 }
 
-std::vector<int> readVersus(const SourceTable::Row& row, std::size_t count) {
-  std::vector<int> numbers(count);
-  if (row.isNone("versus")) return numbers;
-  Scanner scanner(row["versus"], row.line);
-  for (std::size_t i = 0; i < count; ++i) {
-    if (i > 0) scanner.expect("/");
-    numbers[i] = scanner.readInt(1);
-  }
-  scanner.expectEnd();
-  return numbers;
-}
-
 }  // namespace pack

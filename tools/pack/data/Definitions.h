@@ -40,8 +40,4 @@ struct Buff {
 };
 std::vector<Buff> readBuffs(const SourceTable::Row& row);
 
-// Reads the column "versus", such as "180/27": numbers that replace those of the campaign in versus play. All are 0 if
-// the column has none.
-std::vector<int> readVersus(const SourceTable::Row& row, std::size_t count);
-
 }  // namespace pack

@@ -114,8 +114,7 @@ void writeMagic(Package& package, const SourceTable::Row& row, const BattleTable
            {"DefencePhys", 0},
            {"DefenceMagic", 0},
            {"isAtkDapBack", extras.knocksBack},
-           {"targetEffectType", 0},
-           {"versusAttack", readVersus(row, 1)[0]}});
+           {"targetEffectType", 0}});
   for (const Buff& buff : readBuffs(row)) {
     if (buff.chance != Buff().chance)
       throw ContentError(row.line, "buffs of magic always take effect, so they can't have a chance (@)");

@@ -98,7 +98,6 @@ void writeUnit(Package& package, const SourceTable::Row& row, const BattleTables
   const bool shoots = bullet != -1;
   const UnitExtras extras = readExtras(row, tables);
   const SplashDamage area = readSplashDamage(row);
-  const std::vector<int> versus = readVersus(row, 2);
   int style = DataLanx::Fights;
   if (extras.ownMagic != -1) style = DataLanx::CastsAndFights;
   if (isBullet(row)) style = DataLanx::Flies;
@@ -152,9 +151,7 @@ void writeUnit(Package& package, const SourceTable::Row& row, const BattleTables
            {"isAtkDapBack", extras.knocksBack},
            {"settledEffectID", -1},
            {"deadMagicID", extras.deathMagic},
-           {"targetEffectType", 0},
-           {"versusHp", versus[0]},
-           {"versusAttack", versus[1]}});
+           {"targetEffectType", 0}});
 
   addShapes(unit, row);
   auto buffs = add(unit, "BuffList");
