@@ -32,7 +32,8 @@ void BuffsPacker::attachBuff(const tables::BuffAtkAttached& change) {
 }
 
 void BuffsPacker::add(const tables::BuffAtkAttached& change, int now) {
-  BuffLanx buff{change.sourceSkillId, change.type, change.isDebuff, change.effect, 0, now, now + change.durationTime};
+  const int duration = change.durationTime;
+  BuffLanx buff{change.sourceSkillId, change.type, change.isDebuff, change.effect, duration, 0, now, now + duration};
   if (change.type == BuffLanx::BUFF_SHIELD_TYPE) {
     if (buff.effect > shield_.effect) shield_ = buff;
     return;

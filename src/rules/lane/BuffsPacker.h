@@ -26,6 +26,7 @@ struct BuffLanx {
   int sourceSkillId = 0, type = 0;
   bool isDebuff = false;
   double effect = 0;
+  int durationTime = 0;            // ms
   int timesDone = 0;               // how often poison has done damage so far
   int startTime = 0, endTime = 0;  // in ms of `LanxManager::totalMissionTime`
 };

@@ -1,5 +1,7 @@
 #include "rules/versus/LanxManager_PVPHost.h"
 
+#include "rules/profile/Player.h"
+
 namespace versus {
 
 using base::Value;
@@ -40,7 +42,9 @@ Value LanxManager_PVPHost::snapshotOf(Side side) {
     dead.push(write(fallen, Sender::Device));
     return true;
   });
-  return Value::record({{"isHost", side == Side::Right}, {"units", units}, {"deadUnits", dead}});
+  const bool isHosts = side == Side::Right;
+  const Value userID = isHosts ? Value(profile::Player::getOnlineUserID()) : Value(-1);
+  return Value::record({{"isHost", isHosts}, {"userID", userID}, {"units", units}, {"deadUnits", dead}});
 }
 
 }  // namespace versus

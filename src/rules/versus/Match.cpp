@@ -1,7 +1,7 @@
 #include "rules/versus/Match.h"
 
 #include "platform/data/Json.h"
-#include "rules/profile/Codes.h"
+#include "rules/profile/Player.h"
 #include "rules/versus/Room.h"
 
 namespace versus {
@@ -9,6 +9,7 @@ namespace versus {
 using arena::Cell, arena::Side;
 using base::Value;
 using battle::Battle, battle::Result;
+using profile::Player;
 
 // --- From the battle to the room ---
 
@@ -23,7 +24,7 @@ battle::VersusHooks Match::hooks() {
       .cast = [self](const arena::CastRequest& request) { self->sendMagic(request); },
       .onBaseFell =
           [self](Side side) {
-            self->send("NTF_BATTLE_RESULT", write(ResultRecord{side == Side::Right}, Sender::Device));
+            self->send("NTF_BATTLE_RESULT", write(ResultRecord{self->isHost_, Player::getOnlineUserID(), side == Side::Right}, Sender::Device));
           }};
 }
 
@@ -33,7 +34,11 @@ void Match::send(const char* type, const Value& content) const {
 
 // The antibiotic is sent without a column: it hits the foremost enemy at the time when the room's message arrives.
 void Match::sendMagic(const arena::CastRequest& request) const {
-  MagicRecord magic{.magicID = request.magic, .isUserPlayer = request.side == Side::Left};
+  MagicRecord magic{
+      .isHost = isHost_,
+      .userID = Player::getOnlineUserID(),
+      .magicID = request.magic,
+      .isUserPlayer = request.side == Side::Left};
   if (request.magic == profile::MagicConst::MAGIC_ID_ANTIBIOTIC)
     magic.magicRangeType = MagicRecord::BeforeFront;
   else if (request.target) {

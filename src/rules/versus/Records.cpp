@@ -15,6 +15,7 @@ std::span<const Field<lane::BuffLanx>> fieldsOf(const lane::BuffLanx&) {
       {"type", "Type", &Buff::type, 0, Buff::BUFF_CRITICAL_TYPE},
       {"isDebuff", "IsDebuff", &Buff::isDebuff},
       {"effect", "Effect", &Buff::effect, -10, 10},
+      {"durationTime", "DurationTime", &Buff::durationTime, 0, kMaxInt},
       {"alreadyTokenTimes", "AlreadyTokenTimes", &Buff::timesDone, 0, kMaxInt},
       {"startTime", "StartTime", &Buff::startTime, 0, kMaxInt},
       {"endTime", "EndTime", &Buff::endTime, 0, kMaxInt},
@@ -75,7 +76,11 @@ std::span<const Field<MagicRecord>> fieldsOf(const MagicRecord&) {
 }
 
 std::span<const Field<ResultRecord>> fieldsOf(const ResultRecord&) {
-  static constexpr Field<ResultRecord> fields[] = {{"isWinner", "IsWinner", &ResultRecord::isWinner, 0, 1}};
+  static constexpr Field<ResultRecord> fields[] = {
+      {"isHost", "IsHost", &ResultRecord::isHost},
+      {"userID", "userID", &ResultRecord::userID, 0, kLongestName},
+      {"isWinner", "IsWinner", &ResultRecord::isWinner, 0, 1},
+  };
   return fields;
 }
 

@@ -39,7 +39,7 @@ struct JoinRecord {              // what the opponent sees of a player
 struct MagicRecord {
   static constexpr int kNowhere = std::numeric_limits<int>::min();
   enum Range { BeforeFront = 1, OwnBase = 2, AtCell = 1000 };
-  bool isHost = false;  // set by the room, like `userID`, so that nobody can cast in the opponent's name
+  bool isHost = false;  // corrected by the room, like `userID`, so that nobody can cast in the opponent's name
   std::string userID;
   int magicRangeType = AtCell, magicID = 0;
   bool isUserPlayer = false;  // the magic helps the left side, as the sender sees it
@@ -47,7 +47,9 @@ struct MagicRecord {
 };
 
 struct ResultRecord {
-  int isWinner = 0;  // 0: the host has won, 1: the host has lost
+  bool isHost = false;  // like `userID`, this is the sender's
+  std::string userID;
+  int isWinner = -1;  // 0: the host has won, 1: the host has lost
 };
 
 template <class Record>
@@ -74,8 +76,8 @@ std::span<const Field<ResultRecord>> fieldsOf(const ResultRecord&);
 
 enum class Sender { Device, Room };
 
-// Reads one record, with the names of either a device or the room. Returns nothing if a number is missing, invalid or
-// out of range.
+// Reads one record, with the names of either a device or the room. A missing field keeps its default. Returns nothing if
+// a number is invalid or out of range.
 template <class Record>
 std::optional<Record> read(const base::Value& value);
 // Reads a list of records, without the invalid ones. It returns at most 300, which is more than a battle can have.
@@ -108,7 +110,7 @@ template <class Record>
     } else if constexpr (std::is_same_v<Type, bool>) {
       own = given.boolean();
     } else {
-      double number = given.real(std::numeric_limits<double>::quiet_NaN());
+      double number = given ? given.real(std::numeric_limits<double>::quiet_NaN()) : double(own);
       if (!(number >= field.least && number <= field.most)) return false;
       own = Type(number);
     }

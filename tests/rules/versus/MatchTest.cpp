@@ -1,3 +1,4 @@
+#include "Account.h"
 #include "Profile.h"
 #include "engine/config/Config.h"
 #include "platform/data/Json.h"
@@ -264,6 +265,7 @@ TEST_F(Matches, GuestFollowsTheHostsLane) {
 // the battle.
 TEST_F(Matches, ShowSoldiersOnlyOnceTheRoomConfirmsThem) {
   std::string sent;
+  Player::onlineUserData = base::make<Account>();
   auto match = base::make<Match>(true, [&](const std::string& type, const Value& values) {
     if (type != "NTF_BATTLE_PROCESS_INFOS") sent += type + values.at(0).text() + " ";
   });
@@ -279,9 +281,9 @@ TEST_F(Matches, ShowSoldiersOnlyOnceTheRoomConfirmsThem) {
   EXPECT_EQ(
       sent,
       "NTF_CLIENT_CANCEL_SOLDIER_INFOS[2,10] "
-      R"(NTF_MAGIC_USED{"isHost":false,"userID":"","magicRangeType":1000,"magicID":861,"isUserPlayer":false,)"
+      R"(NTF_MAGIC_USED{"isHost":true,"userID":"77","magicRangeType":1000,"magicID":861,"isUserPlayer":false,)"
       R"("targetCol":100,"targetRow":0} )"
-      "NTF_CLIENT_CANCEL_SOLDIER_INFOS[3] NTF_BATTLE_RESULT{\"isWinner\":0} ");
+      R"(NTF_CLIENT_CANCEL_SOLDIER_INFOS[3] NTF_BATTLE_RESULT{"isHost":true,"userID":"77","isWinner":0} )");
   EXPECT_EQ(battle->lane->units(Side::Right).size(), 1u);
   EXPECT_EQ(battle->judge->result(), Result::None);
   for (int time = 0; time < 400; ++time) battle->tick(1000);  // if the room never answers, the battle ends by itself
