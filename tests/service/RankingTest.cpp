@@ -118,13 +118,12 @@ TEST_F(Ranks, FollowTheWeekOfThePlayersTimeZone) {
 TEST_F(Ranks, LoadFriendsOnceForEachWeek) {
   auto ranking = open(5);
   int asked = 0;
-  std::vector<Friends::Person> people = {
-      {"player9", "", "x.png"}, {"nobody", "Late Lou"}, {"stranger", ""}, {"player2"}};
+  std::vector<Friends::Person> people = {{"player9", "", "x.png"}, {"nobody", "Late Lou"}, {"player2"}};
   auto list = [&](auto answer) {
     ++asked;
     answer(&people);
   };
-  Friends friends{.network = profile::SNS_TWITTER, .list = list};
+  Friends friends{.network = profile::SNS_FACEBOOK, .list = list};
   ranking->showFriends(friends);
   EXPECT_EQ(describe(*ranking), "1/1: 9 2 * ");
   EXPECT_EQ(ranking->entries()[0].picture, "x.png");

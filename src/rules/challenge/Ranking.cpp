@@ -198,7 +198,7 @@ void Ranking::requestFriendsScores(const std::vector<Friends::Person>& friends) 
                               }));
 }
 
-// Lists the friends who have a score, in the service's order, and then those without a score whose names are known. The
+// Lists the friends who have a score, in the service's order, and on Facebook and Tango, then those without one. The
 // player is listed as well: by score, or without one between these two groups.
 void Ranking::handleFriendsScores(const Value& reply, std::vector<Friends::Person> friends) {
   entries_.clear();
@@ -218,8 +218,8 @@ void Ranking::handleFriendsScores(const Value& reply, std::vector<Friends::Perso
     me.picture = friends_->picture;
     entries_.push_back(me);
   }
-  for (const auto& person : friends)
-    if (!person.name.empty())
+  if (network() == profile::SNS_FACEBOOK || network() == profile::SNS_TANGO)
+    for (const auto& person : friends)
       entries_.push_back({.accountName = person.account, .nickName = person.name, .picture = person.picture});
   friendsEntries_[{network(), lastWeek_}] = entries_;
   total_ = int(entries_.size());

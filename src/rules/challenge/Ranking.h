@@ -24,7 +24,7 @@ struct OnlineScoreObject {
 // The player's friends on one social network.
 struct Friends {
   struct Person {
-    std::string account, name, picture;  // friends without a name are only listed if they have a score
+    std::string account, name, picture;
   };
   profile::Network network = profile::SNS_LOCAL;
   std::string picture = {};  // the player's own

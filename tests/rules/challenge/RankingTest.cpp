@@ -77,15 +77,22 @@ TEST_F(RankingTest, IgnoresAnswersToOlderRequests) {
 
 TEST_F(RankingTest, ListsFriendsTogetherWithThePlayer) {
   auto list = [](auto answer) {
-    std::vector<Friends::Person> all{{"player1", "", "one"}, {"late", "Lou", "lou"}, {"none", "", ""}};
+    std::vector<Friends::Person> all{{"player1", "", "one"}, {"late", "Lou", "lou"}};
     answer(&all);
   };
-  Friends friends{.network = profile::SNS_GOOGLE, .picture = "me", .list = list};
-  for (const auto& [ranked, expected] :
-       {std::pair{rows({1, 5, 7}), "0/0: P1+one P7+me Lou+lou"}, {rows({5, 1}), "0/0: P1+one Anna+me Lou+lou"}}) {
+  struct Case {
+    profile::Network network;
+    std::string ranked;
+    const char* expected;
+  };
+  for (const auto& [network, ranked, expected] :
+       {Case{profile::SNS_FACEBOOK, rows({1, 5, 7}), "0/0: P1+one P7+me Lou+lou"},
+        {profile::SNS_FACEBOOK, rows({5, 1}), "0/0: P1+one Anna+me Lou+lou"},
+        {profile::SNS_GOOGLE, rows({5, 1}), "0/0: P1+one Anna+me"}}) {
+    Friends friends{.network = network, .picture = "me", .list = list};
     Ranking ranking(Ranking::kChallenges, 5, client);
     ranking.showFriends(friends);
-    EXPECT_EQ(online::field(sent.back().fields, "user_list"), "player1,late,none,anna");
+    EXPECT_EQ(online::field(sent.back().fields, "user_list"), "player1,late,anna");
     sent.back().reply(ranked);
     EXPECT_EQ(describe(ranking), expected);
     std::size_t questions = sent.size();
