@@ -24,7 +24,9 @@ battle::VersusHooks Match::hooks() {
       .cast = [self](const arena::CastRequest& request) { self->sendMagic(request); },
       .onBaseFell =
           [self](Side side) {
-            self->send("NTF_BATTLE_RESULT", write(ResultRecord{self->isHost_, Player::getOnlineUserID(), side == Side::Right}, Sender::Device));
+            self->send(
+                "NTF_BATTLE_RESULT",
+                write(ResultRecord{self->isHost_, Player::getOnlineUserID(), side == Side::Right}, Sender::Device));
           }};
 }
 

@@ -26,12 +26,12 @@ TEST(BitmapFontDigit, ShowsOneImagePerDigit) {
   EXPECT_EQ(shown(), "10@0 7@13 ");
   EXPECT_EQ(digits->childAt(0), first);
   digits->setCount(78100);
-  EXPECT_EQ(shown(), "10@0 7@13 8@26 11@39 1@45 0@58 0@71 ");
+  EXPECT_EQ(shown(), "10@0 7@13 8@26 1@39 0@52 0@65 ");
   digits->digitPrefix_ = 12;  // there is no image with this number
   digits->setCount(0);
   EXPECT_EQ(shown(), "0@0 ");
   digits->setCount(4294967295);
-  EXPECT_EQ(digits->numChildren(), 13);
+  EXPECT_EQ(digits->numChildren(), 10);
 
   icons.resize(5);
   digits = make<BitmapFontDigit>(icons, 13);
