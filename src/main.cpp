@@ -4,6 +4,8 @@
 #include "base/Random.h"
 #include "game/shell/Entry.h"
 #include "platform/app/App.h"
+#include "platform/app/DesktopKeyring.h"
+#include "platform/files/CredentialStore.h"
 #include "platform/files/Files.h"
 #include "platform/files/Store.h"
 
@@ -26,6 +28,7 @@ int main(int count, char** arguments) {
         save->string(), platform::Files::path(platform::Files::Place::Storage, "")->string()));
     return 1;
   }
+  platform::CredentialStore::useKeyring(std::make_unique<platform::DesktopKeyring>());
   if (!platform::App::open(options)) return 1;
   base::Random::seedRandomly();
   shell::Entry::start();

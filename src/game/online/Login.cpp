@@ -15,6 +15,7 @@
 #include "game/scenes/Services.h"
 #include "game/scenes/Switch.h"
 #include "platform/app/App.h"
+#include "platform/files/CredentialStore.h"
 #include "rules/online/OnlineProfile.h"
 #include "rules/profile/ExternalServices.h"
 #include "rules/profile/Player.h"
@@ -278,12 +279,12 @@ static bool canLoginAutomatically() {
   return isFree && client().networkConnected() && forms::Layers::isEmpty(forms::Layer::Form);
 }
 
-void Login::loginAutomatically() {
-  constexpr double kWaitMs = 1500;  // ms for which the title screen is seen before the login form covers it
+// Logs in to the last account, or opens the login form.
+static void loginToLastAccount() {
   // While the client is still testing the network, wait for the result and call this function again. If the player has
   // started a game by then, it does nothing.
   if (!client().initialized()) {
-    client().networkTested().add({base::Scope::program(), [] { loginAutomatically(); }});
+    client().networkTested().add({base::Scope::program(), &loginToLastAccount});
     return;
   }
   if (!client().networkConnected() && !Player::exists() && !Player::localLastOnlineUserInfo().empty())
@@ -292,18 +293,25 @@ void Login::loginAutomatically() {
   Network network = Player::localLastLoginType();
   if (network >= 0 && network < profile::kNetworkCount) return scenes::services().login(network);
   if (network != SNS_LOCAL) return;
-  if (isDeviceAccountRemembered()) return loginByDevice("", [](int) {});
-  LoginRequest request{.name = Player::localLastOnlineUserInfo(), .password = storedPassword(), .showsSuccess = false};
+  if (Login::isDeviceAccountRemembered()) return Login::loginByDevice("", [](int) {});
+  LoginRequest request{
+      .name = Player::localLastOnlineUserInfo(), .password = Login::storedPassword(), .showsSuccess = false};
   if (!request.name.empty() && !request.password.empty())
-    return login(request, [](int) {
-      if (isPasswordRefused) loginAutomatically();  // this time it opens the login form
+    return Login::login(request, [](int) {
+      if (isPasswordRefused) loginToLastAccount();  // this time it opens the login form
     });
-  if (hasLoggedOut) return;  // a player who has just logged out isn't asked to log in again
-  core::Util::callFunctionDelay(base::Scope::program(), kWaitMs, [] {
-    // The player may have opened a form that is still loading, or be about to begin a game as a guest.
-    bool isBusy = LoadingAction::isUp() || FormConfirm::isOpen(FormConfirm::Type::GuestGame);
-    if (canLoginAutomatically() && !isBusy) scenes::services().openLogin(0);
-  });
+  // The player may have opened a form that is still loading, or be about to begin a game as a guest.
+  bool isBusy = LoadingAction::isUp() || FormConfirm::isOpen(FormConfirm::Type::GuestGame);
+  // A player who has just logged out isn't asked to log in again.
+  if (!hasLoggedOut && !isBusy) scenes::services().openLogin(0);
+}
+
+void Login::loginAutomatically() {
+  constexpr int kIntervalMs = 100;
+  constexpr double kMaxWaitMs = 3000;  // a keyring can hang
+  core::Util::waitDo(
+      base::Scope::program(), kIntervalMs, &platform::CredentialStore::isLoaded, &loginToLastAccount, kMaxWaitMs,
+      &loginToLastAccount);
 }
 
 void Login::logout(std::function<void()> loggedOut) {

@@ -6,10 +6,8 @@
 #include <algorithm>
 #include <cerrno>
 #include <cmath>
-#include <functional>
 #include <future>
 #include <map>
-#include <random>
 
 #include "base/Log.h"
 #include "platform/data/Json.h"
@@ -194,33 +192,7 @@ void beginWrite() {
   if (isClockStepped) awaitWrite();
 }
 
-// `kSecret` contains the secret, XORed with the random bytes in `kPad`. Earlier versions kept it as plain text in
-// `kPlainText`.
-constexpr const char *kSecret = "secret.sealed", *kPad = "secret.pad", *kPlainText = "secret";
-
-// Returns at least `size` random bytes, which are the same each time. They are created once, with some to spare for
-// longer secrets: if they were replaced later, a crash before the new secret is written would make the old one
-// unreadable.
-base::Bytes padFor(std::size_t size) {
-  constexpr std::size_t kShortest = 256;
-  auto pad = Files::read(kStorage, kPad).value_or(base::Bytes());
-  if (pad.size() >= size && !pad.empty()) return pad;
-  std::random_device source;
-  pad.resize(std::max(size, kShortest));
-  for (auto& byte : pad) byte = std::uint8_t(source());
-  Files::write(kStorage, kPad, pad);
-  return pad;
-}
-
-base::Bytes xorWithPad(base::Bytes text) {
-  base::Bytes pad = padFor(text.size());
-  std::ranges::transform(text, pad, text.begin(), std::bit_xor());
-  return text;
-}
-
-bool isSaveFile(const std::filesystem::path& file) {
-  return file.extension() == ".json" || file.filename() == kSecret || file.filename() == kPad;
-}
+bool isSaveFile(const std::filesystem::path& file) { return file.extension() == ".json" || file.stem() == "secret"; }
 
 // Whether this file or folder exists, but the user lacks these permissions for it.
 bool isForbidden(const std::filesystem::path& path, int rights) {
@@ -266,20 +238,6 @@ void Store::writePending() {
 void Store::closeAll() {
   writePending();
   stores().clear();
-}
-
-std::string CredentialStore::read() {
-  if (auto clear = Files::read(kStorage, kPlainText)) write(base::asText(*clear));
-  auto bytes = Files::read(kStorage, kSecret);
-  return bytes ? std::string(base::asText(xorWithPad(*bytes))) : "";
-}
-
-void CredentialStore::write(std::string_view text) {
-  if (text.empty())
-    Files::remove(kStorage, kSecret);
-  else if (!Files::write(kStorage, kSecret, xorWithPad(base::asBytes(text))))
-    return;
-  Files::remove(kStorage, kPlainText);
 }
 
 }  // namespace platform

@@ -48,12 +48,4 @@ class Store : public base::Object {
   static void closeAll();  // Saves and closes all stores, at the end of the program. The next `open` reads from disk.
 };
 
-// Saves the password for the next login: not as plain text, and in files that only this user can read. `read` returns
-// "" if there is no password; writing "" removes it.
-class CredentialStore {
- public:
-  static std::string read();
-  static void write(std::string_view text);
-};
-
 }  // namespace platform

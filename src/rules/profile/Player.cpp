@@ -7,6 +7,7 @@
 #include "engine/config/ConfigDynamic.h"
 #include "engine/core/GameEnds.h"
 #include "engine/core/GlobalEventManager.h"
+#include "platform/files/CredentialStore.h"
 #include "rules/profile/Calendar.h"
 #include "rules/profile/Challenge.h"
 #include "rules/profile/EnergyManager.h"
@@ -304,14 +305,13 @@ bool Player::canChooseDifficulty() {
 }
 
 std::string Player::localLastOnlineUserPassword() {
-  // Older versions stored the password unencrypted.
+  // Older versions stored the password among the other settings.
   if (std::string old = setting(STORAGE_KEY_TYPE_LAST_ONLINE_USER_PASSWORD).text(); !old.empty())
     setLocalLastOnlineUserPassword(old);
   return platform::CredentialStore::read();
 }
 void Player::setLocalLastOnlineUserPassword(const std::string& password) {
-  // This is called at every login. Don't write the same password again: the game would freeze until it is on the disk.
-  if (password != platform::CredentialStore::read()) platform::CredentialStore::write(password);
+  platform::CredentialStore::write(password);
   if (!setting(STORAGE_KEY_TYPE_LAST_ONLINE_USER_PASSWORD)) return;
   setSetting(STORAGE_KEY_TYPE_LAST_ONLINE_USER_PASSWORD, {});
   Store::writePending();

@@ -173,22 +173,33 @@ TEST_F(LoginTest, DeviceAccountLogsInAutomatically) {
   }
 }
 
+// Meanwhile, the player may have begun something else, which the login form doesn't interrupt.
 TEST_F(LoginTest, AutomaticLoginWaitsForASlowNetwork) {
-  Login::loginByDevice("", [](int) {});
-  runFrames(100);
-  platform::App::close();
-  ASSERT_TRUE(platform::App::open({.width = 240, .height = 160, .visible = false}));
+  enum { IsIdle, IsBusy, IsAsked, HasAccount };
   std::function<void()> answer;
   Client::gameTransport() = [&, send = Client::gameTransport()](auto& request, auto& fields, const auto& callback) {
     if (answer || request.path != kTime.path) return send(request, fields, callback);
     answer = [=, request = Request(request), fields = Fields(fields)] { send(request, fields, callback); };
   };
-  ASSERT_TRUE(start());
-  runFrames(100);
-  EXPECT_FALSE(Player::onlineUserData);
-  answer();
-  runFrames(100);
-  EXPECT_TRUE(Player::onlineUserData);
+  for (auto scenario : {IsIdle, IsBusy, IsAsked, HasAccount}) {
+    SCOPED_TRACE(scenario);
+    if (scenario == HasAccount) Login::loginByDevice("", [](int) {});
+    runFrames(100);
+    platform::App::close();
+    ASSERT_TRUE(platform::App::open({.width = 240, .height = 160, .visible = false}));
+    answer = nullptr;
+    ASSERT_TRUE(start());
+    runFrames(100);
+    EXPECT_FALSE(Player::onlineUserData || accounts::FormOnlineLogin::getExistInstance());
+    auto wait = scenario == IsBusy ? forms::LoadingAction::start() : forms::LoadingAction();
+    if (scenario == IsAsked) forms::FormConfirm::show("", {.type = forms::FormConfirm::Type::GuestGame});
+    answer();
+    runFrames(100);
+    wait.end();
+    forms::FormConfirm::removeAllForm();
+    EXPECT_EQ(bool(Player::onlineUserData), scenario == HasAccount);
+    EXPECT_EQ(bool(accounts::FormOnlineLogin::getExistInstance()), scenario == IsIdle);
+  }
 }
 
 // While the login form is open, the invite code in its field counts, even if the field is empty. Otherwise it is the
@@ -281,16 +292,21 @@ TEST_F(LoginTest, GuestDoesntLogOutTheAccount) {
   popups = nullptr;
   play();
   runFrames(100);
+  scenes::exitGameView();
+  ASSERT_TRUE(waitForTitle("en"));
+  play(true);
+  Client::getInstance().loggedOut().send(true);
+  runFrames(100);
+  EXPECT_EQ(forms::FormConfirm::curConfirmNum(), 0) << "the guest's game goes on when the account's session ends";
 }
 
 // The game remembers the password until the player asks to log out, or the service refuses it. It is never sent to
-// another service. Without a password, the next start opens the login form, unless the player is already opening
-// something else. If a logout has failed and the player has played on, the password is remembered again.
+// another service. Without a password, the next start opens the login form. If a logout has failed and the player has
+// played on, the password is remembered again.
 TEST_F(LoginTest, PasswordIsRememberedUntilLogout) {
-  enum { StaysLoggedIn, ChangesPassword, ChangesService, LogsOut, IsBusy, IsAsked, LogoutFails, PlaysOnAfterwards };
+  enum { StaysLoggedIn, ChangesPassword, ChangesService, LogsOut, LogoutFails, PlaysOnAfterwards };
   login(LoginRequest::New);
-  for (auto scenario :
-       {StaysLoggedIn, ChangesPassword, ChangesService, LogsOut, IsBusy, IsAsked, LogoutFails, PlaysOnAfterwards}) {
+  for (auto scenario : {StaysLoggedIn, ChangesPassword, ChangesService, LogsOut, LogoutFails, PlaysOnAfterwards}) {
     SCOPED_TRACE(scenario);
     const std::string service = config::ConfigDynamic::GAME_SERVICE_URL;
     if (scenario == ChangesPassword) Player::setLocalLastOnlineUserPassword(service + " older");
@@ -303,16 +319,10 @@ TEST_F(LoginTest, PasswordIsRememberedUntilLogout) {
     platform::App::close();
     ASSERT_TRUE(platform::App::open({.width = 240, .height = 160, .visible = false}));
     ASSERT_TRUE(start());
-    int loginForms = 0;
-    scenes::services().openLogin = [&](int) { ++loginForms; };
-    auto wait = scenario == IsBusy ? forms::LoadingAction::start() : forms::LoadingAction();
-    if (scenario == IsAsked) forms::FormConfirm::show("", {.type = forms::FormConfirm::Type::GuestGame});
     runFrames(500);
-    wait.end();
-    forms::FormConfirm::removeAllForm();
     bool isKnown = scenario == StaysLoggedIn || scenario == PlaysOnAfterwards;
     EXPECT_EQ(bool(Player::onlineUserData), isKnown);
-    EXPECT_EQ(loginForms, !isKnown && scenario != IsBusy && scenario != IsAsked);
+    EXPECT_EQ(bool(accounts::FormOnlineLogin::getExistInstance()), !isKnown);
     EXPECT_EQ(Login::storedPassword(), isKnown ? "secret" : "");
     if (scenario == ChangesService) EXPECT_EQ(requestedPaths.find("login"), requestedPaths.npos) << requestedPaths;
     if (!isKnown) login();

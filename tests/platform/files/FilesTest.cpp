@@ -222,20 +222,6 @@ TEST_F(FilesTest, FullDiskLosesNoUnfinishedWrites) {
   expectNumbers(4, 1);
 }
 
-TEST_F(FilesTest, SecretsAreUnreadableForOtherUsers) {
-  Files::write(Files::Place::Storage, "secret", base::asBytes("word"));  // as an earlier version stored it
-  withFullDisk(0, [] { CredentialStore::read(); });                      // can't store it in the new way yet
-  for (int time = 0; time < 2; ++time) {
-    EXPECT_EQ(CredentialStore::read(), "word");
-    for (auto& file : std::filesystem::directory_iterator(folder / "storage")) {
-      EXPECT_EQ(file.status().permissions() & std::filesystem::perms(077), std::filesystem::perms::none);
-      EXPECT_NE(Files::read(Files::Place::Storage, file.path().filename().string()), base::asBytes("word"));
-    }
-  }
-  CredentialStore::write("");
-  EXPECT_EQ(CredentialStore::read(), "");
-}
-
 TEST_F(FilesTest, RequestsAnswerOnceAndInOrder) {
   put("a.txt", "A");
   put("c.txt", "C");

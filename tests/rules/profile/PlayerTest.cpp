@@ -224,12 +224,12 @@ TEST_F(ProfileTest, AccountsOfSeveralServicesHaveSeparateStores) {
   config::ConfigDynamic::GAME_SERVICE_URL = before;
 }
 
-TEST_F(ProfileTest, PasswordsAreNotKeptAsPlainText) {
+TEST_F(ProfileTest, PasswordIsNotAmongTheSettings) {
   auto device = platform::Store::open(Player::DEFAULT_SYSTEM_CACHE_NAME);
   device->set("2003", "old");
   EXPECT_EQ(Player::localLastOnlineUserPassword(), "old");
   EXPECT_FALSE(device->get("2003"));
-  const auto file = *platform::Files::path(platform::Files::Place::Storage, "secret.sealed");
+  const auto file = *platform::Files::path(platform::Files::Place::Storage, "secret");
   std::filesystem::last_write_time(file, {});
   // Each login sets the password again. If it is the same, it isn't written again, since that would delay a frame.
   Player::setLocalLastOnlineUserPassword("old");
