@@ -3,7 +3,6 @@
 #include "engine/config/ConfigDynamic.h"
 #include "engine/forms/Panel.h"
 #include "engine/texts/LanguageManager.h"
-#include "engine/texts/Languages.h"
 #include "engine/texts/Text.h"
 
 namespace accounts {
@@ -13,11 +12,11 @@ using config::ConfigDynamic;
 using forms::Answer;
 using media::VexelUtil::put;
 
-std::string imageName(const std::string& code) { return "word-" + code; }
-
-// In the drawing, the positions of the buttons are named after the languages in `kLanguages`. Returns the name of the
-// position with this index. The button that is put there can be for another language.
-std::string positionName(std::size_t index) { return imageName(texts::kLanguages[index]); }
+// The name of the language, in that language. Without a drawing of it, the English word.
+base::Ref<media::BitmapData> wordFor(const std::string& code) {
+  auto word = FormSelectLanguage::art().picture("word-" + code);
+  return word ? word : FormSelectLanguage::art().picture("word-en");
+}
 
 }  // namespace
 
@@ -29,9 +28,8 @@ FormSelectLanguage::FormSelectLanguage(std::function<void(const std::string&)> c
 void FormSelectLanguage::build() {
   drawing_.state = "choice";
   const base::Rect& box = drawing_.at("box").box;
-  std::size_t count = std::min(ConfigDynamic::LANGUAGE_TYPES.size(), std::size(texts::kLanguages));
-  // In the drawing, the panel ends below the button at "lastRow". If there are more rows, the panel has to be higher.
-  double extraHeight = drawing_.at(positionName(count - 1)).box.y - drawing_.at("lastRow").box.y;
+  std::size_t count = ConfigDynamic::LANGUAGE_TYPES.size();
+  double extraHeight = positionOf(count - 1).y - positionOf(2).y;  // the panel in the drawing has room for two rows
   drawing_.put(*this, forms::makePanel(box.width, box.height + extraHeight), "box");
   forms::addPeekingFriend(*this, {box.x + box.width, box.y});
   drawing_.field(*this, "title", texts::Text::TEXT_LANGUAGE_SELECT_TITILE);
@@ -48,20 +46,27 @@ void FormSelectLanguage::build() {
   setY(-extraHeight / 2);
 }
 
-base::Point FormSelectLanguage::offsetBetween(const std::string& label, const char* part) const {
-  const base::Rect &a = drawing_.at(label).box, &b = drawing_.at(part).box;
+// Returns where the word with this index belongs. The drawing shows the first words of two columns and of two rows.
+base::Point FormSelectLanguage::positionOf(std::size_t index) const {
+  base::Point first = drawing_.point("word-en"), column = drawing_.point("word-cn"), row = drawing_.point("word-kr");
+  return {index % 2 ? column.x : first.x, first.y + double(index / 2) * (row.y - first.y)};
+}
+
+base::Point FormSelectLanguage::offsetBetween(const char* word, const char* part) const {
+  base::Point a = drawing_.point(word), b = drawing_.point(part);
   return {b.x - a.x, b.y - a.y};
 }
 
 void FormSelectLanguage::addButton(std::size_t language) {
   const std::string& code = ConfigDynamic::LANGUAGE_TYPES[language];
-  auto button = base::make<platform::Container>();
-  drawing_.put(*this, button, positionName(language));
+  auto button = put(*this, base::make<platform::Container>());
+  base::Point position = positionOf(language);
+  button->setPosition(position.x, position.y);
   button->name = code;
   plates_.push_back(put(*button, base::make<media::Bitmap>()));
-  put(*button, base::make<media::Bitmap>(art().picture(imageName(code))));
+  put(*button, base::make<media::Bitmap>(wordFor(code)));
   if (code == texts::LanguageManager::CURRENT_LANGUAGE_TYPE)
-    put(*button, base::make<media::Bitmap>(art().picture("selected")), offsetBetween(positionName(0), "selected"));
+    put(*button, base::make<media::Bitmap>(art().picture("selected")), offsetBetween("word-en", "selected"));
   bind(button, [this, code] { select(code); }, input::Press::Fade);
 }
 
@@ -71,8 +76,7 @@ void FormSelectLanguage::select(const std::string& code) {
   for (std::size_t i = 0; i < plates_.size(); ++i) {
     bool chosen = ConfigDynamic::LANGUAGE_TYPES[i] == code;
     plates_[i]->setBitmapData(art().picture(chosen ? "btnSelect" : "btnNormal"));
-    base::Point position =
-        chosen ? offsetBetween(positionName(0), "btnSelect") : offsetBetween(positionName(1), "btnNormal");
+    base::Point position = chosen ? offsetBetween("word-en", "btnSelect") : offsetBetween("word-cn", "btnNormal");
     plates_[i]->setPosition(position.x, position.y);
   }
 }
@@ -99,7 +103,7 @@ struct Progress : forms::Window<Progress> {
     media::VexelUtil::fillBar(*bar, fraction);
     if (kind != LanguageLoadingProgress::Language) return;
     drawing_.picture(*this, "standMan");
-    auto label = base::make<media::Bitmap>(art().picture(imageName(language)));
+    auto label = base::make<media::Bitmap>(wordFor(language));
     drawing_.put(*this, label, "word");
     label->setWidth(drawing_.at("word").box.width);
     label->setScaleY(label->scaleX());

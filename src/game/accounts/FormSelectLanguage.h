@@ -20,7 +20,8 @@ class FormSelectLanguage : public forms::Window<FormSelectLanguage> {
   void addButton(std::size_t language);
   void select(const std::string& code);
   void confirm();
-  base::Point offsetBetween(const std::string& label, const char* part) const;
+  base::Point positionOf(std::size_t index) const;
+  base::Point offsetBetween(const char* word, const char* part) const;
 
   std::function<void(const std::string&)> callback_;
   std::string selected_;

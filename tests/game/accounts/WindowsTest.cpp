@@ -62,6 +62,18 @@ TEST_F(AccountWindows, LanguageChoiceCanBeCanceled) {
   EXPECT_FALSE(FormSelectLanguage::getExistInstance());
 }
 
+TEST_F(AccountWindows, EachConfiguredLanguageHasAButton) {
+  install();
+  auto offered = std::exchange(config::ConfigDynamic::LANGUAGE_TYPES, {"en", "cn", "kr", "fr", "de"});
+  std::string chosen;
+  FormSelectLanguage::show([&](const std::string& code) { chosen = code; });
+  run(2000);
+  for (const char* button : {"fr", "de", "btnYes"}) tap(button);
+  run(1000);
+  EXPECT_EQ(chosen, "de");
+  config::ConfigDynamic::LANGUAGE_TYPES = offered;
+}
+
 TEST_F(AccountWindows, QuestionHidesTextInputs) {
   install();
   FormSetNickName::show();
