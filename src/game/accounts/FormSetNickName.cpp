@@ -2,10 +2,8 @@
 
 #include "base/Random.h"
 #include "engine/core/GlobalEventManager.h"
-#include "engine/forms/FormConfirm.h"
 #include "engine/forms/Panel.h"
 #include "engine/forms/Toast.h"
-#include "engine/input/KeyboardManager.h"
 #include "engine/texts/Text.h"
 #include "game/accounts/FormLogin.h"
 #include "game/online/Login.h"
@@ -47,19 +45,13 @@ void FormSetNickName::build() {
   auto& input = input_.add("nickName", places.at("nickName"), {.size = 38, .limit = 12});
   const auto& account = Player::onlineUserData;
   input.propose(account ? account->nickName() : getRandomNickName());
-  input::KeyboardManager::regFuncSoft(this, platform::key::kEnter, base::handler(this, &FormSetNickName::confirm));
 }
 
 // The player can't go on without a nickname, so the back key asks whether to exit the game.
 void FormSetNickName::back() { FormLogin::askToExit(); }
 
 void FormSetNickName::confirm() {
-  // The Enter key calls this even while a question covers the form.
-  if (!stage()->input() || forms::FormConfirm::curConfirmNum()) return;
-  if (input_.text(0).empty()) {
-    forms::toastOnce(texts::Text::TEXT_SET_NICK_NAME_TITLE);
-    return;
-  }
+  if (input_.text(0).empty()) return;
   forms::clearToasts();  // errors of the last attempt
   input_.setTouchable(false);
   // When the service can't be reached for the second time, the player goes on with the name that was proposed.
