@@ -103,7 +103,7 @@ void LoginSaveBox::showPage(Page page) {
     drawing_.field(*page_, "name", social::shownName(account->nickName(), account->accountName()));
     drawing_.put(*page_, base::make<media::Bitmap>(social::getSnsIcon(account->socialPlatform())), "network");
     int mode = account->curDifficultyMode();
-    auto record = [&](int key) { return account->record(Player::modeKey(key, std::max(mode, 0))); };
+    auto record = [&](int key) { return account->record(Player::modeKey(key, mode)); };
     buildPanel(record(Player::STORAGE_KEY_TYPE_LEVELINFOS), int(record(Player::STORAGE_KEY_TYPE_GOLD).integer()));
     buildDifficulty(mode);
     bind(addMainButton("play"), [this] { login(); });
