@@ -32,11 +32,6 @@ static bool isDifficultyChosen(int mode) {
   return mode == Player::PLAYER_DIFFICULTY_MODE_BABY || mode == Player::PLAYER_DIFFICULTY_MODE_MUSTACHE;
 }
 
-// Whether an account has been used on this device, even if the player has logged out since.
-static bool isAnyAccountKnown() {
-  return !Player::localLastOnlineUserInfo().empty() || online::DeviceAccount::hasPlayed();
-}
-
 // The name of the last account, which is shown while no player is logged in.
 static std::string lastAccountName() {
   std::string account = Player::localLastOnlineUserInfo();
@@ -206,16 +201,12 @@ void LoginSaveBox::buildVersus() {
 
 void LoginSaveBox::login() {
   if (Player::onlineUserData) return checkDifficultyBeforePlay(true);
-  if (!online::Login::isDeviceAccountRemembered()) return openLogin(0);
-  auto handleLogin = base::ifAlive(scope_, [this](int logins) {
-    if (logins) checkDifficultyBeforePlay(true);
-  });
-  online::Login::loginByDevice("", handleLogin);
+  openLogin(0);
 }
 
 // Shows the local page first if the player only has a local game, so that this game is visible when the form closes.
 void LoginSaveBox::openLogin(int page) {
-  if (!isAnyAccountKnown() && !Player::localIsNew()) showPage(Page::Local);
+  if (!online::Login::isAnyAccountKnown() && !Player::localIsNew()) showPage(Page::Local);
   FormOnlineLogin::show(page);
 }
 
@@ -232,7 +223,7 @@ void LoginSaveBox::registerOrLogout() {
 void LoginSaveBox::playAsGuest() {
   auto play = base::ifAlive(scope_, [this] { checkDifficultyBeforePlay(false); });
   const bool isLoggedIn = bool(Player::onlineUserData);
-  if (!Player::localIsNew() || (!isLoggedIn && !isAnyAccountKnown())) return play();
+  if (!Player::localIsNew() || (!isLoggedIn && !online::Login::isAnyAccountKnown())) return play();
   forms::FormConfirm::show(
       isLoggedIn ? Text::TEXT_GUEST_NEW_GAME_LOGGED_IN : Text::TEXT_GUEST_NEW_GAME,
       {.yes = play, .type = forms::FormConfirm::Type::GuestGame});

@@ -260,11 +260,7 @@ void Login::loginByDevice(const std::string& inviteCode, Callback callback) {
 
 bool Login::isDeviceAccountRemembered() { return Player::localLastOnlineUserInfo() == DeviceAccount::name(); }
 
-bool Login::isLastGameOnline() {
-  bool logsInAutomatically =
-      isDeviceAccountRemembered() || !storedPassword().empty() || Player::localLastLoginType() != SNS_LOCAL;
-  return logsInAutomatically || (Player::localIsNew() && !Player::localLastOnlineUserInfo().empty());
-}
+bool Login::isAnyAccountKnown() { return !Player::localLastOnlineUserInfo().empty() || DeviceAccount::hasPlayed(); }
 
 std::string Login::storedPassword() {
   if (!ConfigDynamic::SAVE_LAST_ONLINE_USER_PASSWORD || isPasswordRefused) return "";

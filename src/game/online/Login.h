@@ -31,10 +31,8 @@ class Login {
   static void loginByDevice(const std::string& inviteCode, Callback callback);
   // Whether the last login here was to the device's own account, and the player hasn't logged out since.
   static bool isDeviceAccountRemembered();
-  // Whether the title screen opens on the online page. It does if the game can log in without asking for a password, or
-  // if an account was used here and the local slot is empty. Being offline doesn't change that, since the local slot
-  // may be another person's game.
-  static bool isLastGameOnline();
+  // Whether an account has been used on this device, even if the player has logged out since.
+  static bool isAnyAccountKnown();
   // The stored password of the last account. Empty if there is none, or if the service has just refused it.
   static std::string storedPassword();
   // Called when the title screen appears. Logs in to the last account, or opens the login form if a password is needed.

@@ -96,7 +96,8 @@ void Game::initView() {
   if (!config::ConfigDynamic::FORBIDDEN_SHOW_STATS) platform::NativeStage::overlay()->addChild(base::make<Stats>());
   SoundManager::getInstance().initSoundEffects();
   auto page = scenes::Title::Page(config::ConfigDynamic::INIT_FORM_LOGIN_TYPE);
-  if (page == scenes::Title::Local && online::Login::isLastGameOnline()) page = scenes::Title::Online;
+  // Players without an account see the game on this device. An empty account would look like lost progress.
+  if (page == scenes::Title::Online && !online::Login::isAnyAccountKnown()) page = scenes::Title::Local;
   scenes::gotoFormLogin({.showDirectly = false, .page = page}, [this] { ready_ = true; });
 }
 
