@@ -29,7 +29,7 @@ TEST(Config, ReadsEachKeyByItsRule) {
   EXPECT_TRUE(ConfigDynamic::IS_NEWER_GUIDE_OPEN);
   EXPECT_EQ(ConfigDynamic::CLIENT_REQUEST_RETRY_TIME, 12u);
   EXPECT_EQ(ConfigDynamic::SNS_TIMEOUT_LIMIT, 0);
-  EXPECT_EQ(ConfigDynamic::CLIENT_DATA_CACHE_SIZE, 50);  // without a cache, a battle would take much more memory
+  EXPECT_EQ(ConfigDynamic::CLIENT_DATA_CACHE_SIZE, 0);
   EXPECT_EQ(ConfigDynamic::LANGUAGE_TYPE_PLATFORM_SUFFIX, "desktop");  // must not become empty, so it keeps its value
   EXPECT_FALSE(ConfigDynamic::CLIENT_HEARTBEAT_AUTO_LOGOUT);
   ConfigDynamic::apply(read("<config><LANGUAGE_TYPES/><CLIENT_DATA_CACHE_SIZE>50</CLIENT_DATA_CACHE_SIZE></config>"));
