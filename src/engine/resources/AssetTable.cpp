@@ -17,7 +17,9 @@ void loadAtlas(const AssetTable::Source& source, std::function<void(Ref<BitmapDa
   loading::loadSeries(
       Scope::program(), loading::getSpriteSeriesFiles(source.file),
       [source, done = std::move(done)](std::vector<loading::Content>& files) {
-        done(files.size() < 2 ? nullptr : makeAtlas(source.file, files[0], files[1]));
+        auto atlas = files.size() < 2 ? nullptr : makeAtlas(source.file, files[0], files[1]);
+        if (!atlas && !source.otherFile.empty()) return loadAtlas({source.otherFile}, done);
+        done(atlas);
       });
 }
 
@@ -147,16 +149,18 @@ AssetTable::Source MovieTable::source(std::uint32_t key) const {
 void MovieTable::loadSingleData(std::uint32_t key, Done done) {
   const Row* row = find(key);
   if (!row) return done({});
-  atlases_.getSingleData(
-      Scope::program(), row->atlas,
-      [first = firstAction(key), count = row->count, file = source(key).file,
-       done = std::move(done)](const Ref<BitmapDataAtlas>* atlas) {
-        if (!atlas) return done({});
-        media::ActionTable actions = (*atlas)->getMultiBitmapFrameInfos(first, first + count - 1);
-        for (std::size_t i = 0; i < actions->size(); ++i)
-          if ((*actions)[i]->frames.empty()) base::log("{} has no picture Action_{:02}", file, first + int(i));
-        done(actions);
-      });
+  auto extractActions = [first = firstAction(key), count = row->count, file = source(key).file,
+                         done = std::move(done)](const Ref<BitmapDataAtlas>* atlas) {
+    if (!atlas) return done({});
+    media::ActionTable actions = (*atlas)->getMultiBitmapFrameInfos(first, first + count - 1);
+    for (std::size_t i = 0; i < actions->size(); ++i)
+      if ((*actions)[i]->frames.empty()) base::log("{} has no picture Action_{:02}", file, first + int(i));
+    done(actions);
+  };
+  atlases_.getSingleData(Scope::program(), row->atlas, [this, row, extractActions](const Ref<BitmapDataAtlas>* atlas) {
+    if (atlas || !row->otherAtlas) return extractActions(atlas);
+    atlases_.getSingleData(Scope::program(), row->otherAtlas, extractActions);
+  });
 }
 
 void SkeletonTable::loadSingleData(std::uint32_t key, Done done) {

@@ -19,7 +19,8 @@ class AssetTable {
   // The file that contains the image of a key. `file` is empty if there is no such key.
   struct Source {
     std::string file;
-    std::string picture = {};  // name in the file's atlas, or the prefix of several names; "": the whole file
+    std::string picture = {};    // name in the file's atlas, or the prefix of several names; "": the whole file
+    std::string otherFile = {};  // atlas that is loaded if the package has no `file`
   };
 
   virtual ~AssetTable() = default;
@@ -94,11 +95,13 @@ using AnimationTable = ImageTable<media::AnimationRes>;
 class MovieTable : public Table<media::ActionTable> {
  public:
   // The keys from `first` to `last` have `count` actions each, which follow one another in the atlas. `action` is the
-  // first action of the first key. If `count` is 0, all of these keys share that one action.
+  // first action of the first key. If `count` is 0, all of these keys share that one action. If the package has no
+  // `atlas`, the actions come from `otherAtlas`.
   struct Row {
     std::uint32_t first, last;
     std::uint32_t atlas;
     int action, count;
+    std::uint32_t otherAtlas = 0;  // 0: none
   };
   MovieTable(AtlasTable& atlases, std::vector<Row> rows, std::optional<int> size = std::nullopt);
   void disposeWithAtlas(const std::vector<std::uint32_t>& keys);  // only for keys that don't share their atlas

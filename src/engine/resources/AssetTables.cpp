@@ -85,10 +85,14 @@ const Names kChallengeNames = {
 const Names kBanners = {{0, "reborn"}, {1, "shuffle"}, {2, "supertime"}, {3, "levelup"},
                         {4, "PVP_GO"}, {5, "PVP_WIN"}, {6, "PVP_LOSE"},  {7, "PVP_DRAW"}};
 
-// The banners of versus play contain text, so each language has its own files.
+// The banners of versus play contain text, so each language can have its own files.
 Source bannerFile(std::uint32_t key) {
   constexpr std::uint32_t kFirstWithText = 4;
-  return filePerName("icons/{}.atf", kBanners, "Action_00", key >= kFirstWithText)(key);
+  Source shared = filePerName("icons/{}.atf", kBanners, "Action_00")(key);
+  if (key < kFirstWithText) return shared;
+  Source banner = filePerName("icons/{}.atf", kBanners, "Action_00", true)(key);
+  banner.otherFile = shared.file;
+  return banner;
 }
 
 const Names kHelpButtons = {{0, "IconIndexArrow"}, {1, "X"}};
@@ -200,7 +204,7 @@ AtlasTable DataLanxBattleUnitMovieImageResource{
      "lanx_battle_germ_movie.atf", "lanx_battle_germ_movie_2.atf"}};
 // clang-format off
 MovieTable DataLanxModelResource{DataLanxBattleUnitMovieImageResource, {
-    // same columns as in `DataGameEffectResource`; give a new unit action numbers that are still free
+    // same columns as in `DataGameEffectResource`, and `otherAtlas`; give a new unit action numbers that are still free
     {1, 10, 1, 0, 3},
     {17, 18, 1, 30, 3},
     {19, 19, 2, 0, 3},
@@ -209,10 +213,10 @@ MovieTable DataLanxModelResource{DataLanxBattleUnitMovieImageResource, {
     {22, 22, 5, 0, 3},
     {23, 23, 6, 0, 3},
     {24, 24, 7, 0, 3},
-    {10001, 10007, 13, 54, 3},
-    {10008, 10013, 14, 75, 3},
+    {10001, 10007, 13, 54, 3, 1},
+    {10008, 10013, 14, 75, 3, 1},
     {10014, 10014, 8, 0, 3},
-    {10015, 10016, 14, 96, 3},
+    {10015, 10016, 14, 96, 3, 1},
     {10017, 10017, 9, 0, 3},
     {10018, 10018, 14, 102, 3},
     {50001, 50001, 10, 0, 3},

@@ -113,6 +113,18 @@ TEST_F(Assets, RequestsAreAnsweredEvenIfFilesAreMissing) {
   EXPECT_EQ(answers, "1+ 1+ ");
 }
 
+TEST_F(Assets, CanBeInSharedFiles) {
+  writeAtlas("assets/lanx/modelsbitmapmovie/lanx_battle_unit_movie.atf", {"Action_54_00", "Action_99_00"});
+  writeAtlas("assets/icons/PVP_WIN.atf", {"Action_00_00"});
+  int found = 0;
+  for (std::uint32_t germ : {10001, 10016})
+    DataLanxModelResource.getSingleData(
+        scope, germ, [&](auto* actions) { found += actions && !(**actions)[0]->frames.empty(); });
+  DataIconSpecialResource.getSingleData(scope, 5, [&](auto* banner) { found += banner != nullptr; });
+  deliverFiles();
+  EXPECT_EQ(found, 3) << log;
+}
+
 TEST_F(Assets, StayLoadedWhileTheyAreShown) {
   writeAtlas("assets/icons/IconShop.atf", {"IconShop_5"});
   std::size_t before = platform::TextureRoot::memory();
