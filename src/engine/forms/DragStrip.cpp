@@ -26,12 +26,13 @@ void DragStrip::onCreate() {
   touched().add(base::handler(this, &DragStrip::beginDrag));
 }
 
-void DragStrip::addArrow(platform::DisplayObject& arrow) {
-  arrow.touched().add(base::handler(this, &DragStrip::beginDrag));
+void DragStrip::addHandle(platform::DisplayObject& handle) {
+  handle.touched().add(base::handler(this, &DragStrip::beginDrag));
 }
 
 platform::DisplayObject* DragStrip::hit(base::Point local) {
-  if (!ownBounds().contains(local)) return nullptr;
+  const base::Point inside{std::clamp(local.x, 0., window_.width), std::clamp(local.y, 0., window_.height)};
+  if (local != inside) return nullptr;  // unlike in `Rect::contains`, the right and lower edges belong to the strip
   platform::DisplayObject* inner = Container::hit(local);
   return inner ? inner : this;
 }
@@ -65,7 +66,7 @@ void DragStrip::beginDrag(const platform::TouchEvent& event) {
   // one.
   bool isDragging = finger_ != kNoFinger && std::abs(dragDistance_) > kTapDistance;
   if (!touch || isLocked || isDragging) return;
-  if (event.currentTarget == this) stop();  // a tap on an arrow doesn't interrupt a slide
+  if (event.currentTarget == this) stop();  // a tap on a handle doesn't interrupt a slide
   finger_ = touch->id;
   touchedObject_ = event.currentTarget;
   start_ = offset_;

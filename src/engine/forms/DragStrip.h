@@ -1,6 +1,6 @@
 #pragma once
 // A window onto a longer row of content, which players scroll by dragging or flinging it. If it is dragged beyond an
-// end, it slides back. A drag must begin on the strip or on one of its arrows, so a strip under another form can't be
+// end, it slides back. A drag must begin on the strip or on one of its handles, so a strip under another form can't be
 // scrolled. Once a finger has moved more than 15 units, it no longer taps the button under it.
 #include "engine/forms/View.h"
 #include "engine/resources/Drawing.h"
@@ -29,8 +29,8 @@ class DragStrip : public View {
   void onCreate() override;
 
   platform::Container& content() { return *content_; }
-  void addArrow(platform::DisplayObject& arrow);  // lets players drag the strip from this object as well
-  void setMaxOffset(double offset);               // the largest offset at which the strip can rest
+  void addHandle(platform::DisplayObject& handle);  // lets players drag the strip from this object as well
+  void setMaxOffset(double offset);                 // the largest offset at which the strip can rest
   double maxOffset() const { return maxOffset_; }
   // How far the content is scrolled: 0 to `maxOffset()`, and up to `overscroll` beyond while it is dragged or slides.
   double offset() const { return offset_; }
@@ -71,7 +71,7 @@ class DragStrip : public View {
   bool flung_ = false;
   double offset_ = 0, maxOffset_ = 0;
   platform::FingerId finger_ = kNoFinger;                      // the finger that drags the strip
-  base::Weak<platform::DisplayObject> touchedObject_;          // the object that it touched: the strip, or an arrow
+  base::Weak<platform::DisplayObject> touchedObject_;          // the object that it touched: the strip, or a handle
   double start_ = 0;                                           // offset from which the finger drags the strip
   double dragDistance_ = 0, lastMovement_ = 0, lastTime_ = 0;  // of the current drag; the time is in ms
 };

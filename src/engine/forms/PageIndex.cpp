@@ -60,7 +60,7 @@ base::Ref<platform::Image> PageIndex::makeArrow(base::Point position, int side, 
     if (tapped) tapped();
   };
   bind(arrow, handler, input::Press::Fade);
-  if (arrows_->pages) arrows_->pages->addArrow(*arrow);
+  if (arrows_->pages) arrows_->pages->addHandle(*arrow);
   return arrow;
 }
 

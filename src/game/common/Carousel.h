@@ -27,6 +27,7 @@ class Carousel : public forms::View {
   int index() const { return index_; }
   bool isFlung() const { return strip_->isFlung(); }  // while true, the row is still moving, and `index` may change
   void slideTo(int index);
+  void addHandle(platform::DisplayObject& handle) { strip_->addHandle(handle); }
   void setLocked(bool locked);  // whether the player can't drag the row or use its arrows
 
  private:

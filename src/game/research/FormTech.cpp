@@ -75,6 +75,7 @@ void FormTech::showTab(Kind tab) {
                      common::Carousel::Boxes(techBoxes_.begin(), techBoxes_.end()),
                      common::Carousel::Options{
                          .width = box.width, .y = box.y + box.height, .rested = [this] { showDescription(); }}));
+  carousel_->addHandle(*upgrade_);
   showStep(step_ == ToMagic && tab == Kind::Magic ? ToUpgrade : step_);
 }
 

@@ -108,7 +108,7 @@ void FormPromotion::addButtons() {
       strip_->slideTo(kCardDistance * (strip_->index() + by), 0.25, platform::ease::backOut);
     };
     bind(view, turn, input::Press::Fade);
-    strip_->addArrow(*view);
+    strip_->addHandle(*view);
     return view;
   };
   previous_ = arrow(drawing_, -1);

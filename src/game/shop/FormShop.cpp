@@ -82,6 +82,7 @@ void FormShop::build() {
                     .width = box.width, .y = box.y + box.height, .first = boxIndexOf(firstGoods_), .rested = [this] {
                       showDescription();
                     }}));
+  carousel_->addHandle(*buy);
   core::GlobalEventManager::add(
       this, profile::Player::EVENT_ITEM_COUNT_CHANGED, base::handler(this, &FormShop::handleItemCount));
 }

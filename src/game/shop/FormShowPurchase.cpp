@@ -51,7 +51,7 @@ base::Ref<platform::DisplayObject> FormShowPurchase::addArrow(const resources::D
   arrow->setX(edge.x + (page ? -kBob : kBob));
   input::DisplayUtil::tweenLoopBetweenTwoPoint(arrow.get(), edge, 0.3);
   bind(arrow, [this, page] { strip_->slideTo(page * kStageWidth, 0.5, platform::ease::backOut); }, input::Press::Fade);
-  strip_->addArrow(*arrow);
+  strip_->addHandle(*arrow);
   return arrow;
 }
 

@@ -157,7 +157,7 @@ void FormPVP::addArrow(const char* group, int page) {
     for (const auto& one : arrows_) one->setVisible(false);
   };
   bind(arrow, turnPage, input::Press::Fade);
-  strip_->addArrow(*arrow);
+  strip_->addHandle(*arrow);
   arrows_[page] = arrow;
 }
 

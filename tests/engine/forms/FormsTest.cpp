@@ -520,7 +520,7 @@ TEST_F(Forms, ArrowTurnsAStripAndCanBeDragged) {
     strip->slideTo(strip->offset() + kPage);
   };
   input::DisplayUtil::registerTouchClick(stage, arrow.get(), {base::Scope::program(), turn});
-  strip->addArrow(*arrow);
+  strip->addHandle(*arrow);
   for (double to : {750., 450.}) {
     App::touch(0, Finger::Down, {750, 300}), run(20);
     App::touch(0, Finger::Move, {to, 300}), run(200);

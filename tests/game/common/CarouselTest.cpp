@@ -80,6 +80,23 @@ TEST_F(CarouselTest, StaysWhereItIsLocked) {
   EXPECT_EQ(carousel->index(), 0);
 }
 
+TEST_F(CarouselTest, CanBeDraggedFromAButtonAndFromItsLowerEdge) {
+  constexpr double kButtonY = 500, kLowerEdge = 560;
+  auto button = base::make<platform::Quad>(200, 40, 0);
+  button->setPosition(400, kButtonY);
+  forms::Layers::add(forms::Layer::Base, button);
+  carousel->addHandle(*button);
+  input::DisplayUtil::registerTouchClick(stage, button.get(), {base::Scope::program(), [this] { note("pressed"); }});
+  for (int chosen = 0; double y : {kButtonY, kLowerEdge}) {
+    platform::App::touch(0, platform::Finger::Down, {500, y}), run(20);
+    platform::App::touch(0, platform::Finger::Move, {400, y}), run(200);
+    platform::App::touch(0, platform::Finger::Up, {400, y}), run(1000);
+    EXPECT_EQ(carousel->index(), ++chosen);
+  }
+  EXPECT_EQ(log, "");
+  button->dispose();
+}
+
 TEST_F(CarouselTest, FollowsTheFingerAndHidesDistantBoxes) {
   platform::App::touch(0, platform::Finger::Down, {500, 300});
   run(20);
