@@ -110,8 +110,10 @@ void DragStrip::endDrag() {
   bool isFling = std::abs(dragDistance_) > kTapDistance && platform::Clock::now() - lastTime_ < kRestMs;
   double flingDistance = isFling ? lastMovement_ * options_.flingFactor : 0;
   if (options_.turn) {
-    const int pages = int(std::lround(start_ / options_.step)) + options_.turn(start_ - offset_, flingDistance);
-    return slideTo(pages * options_.step, 0.5, platform::ease::backOut);
+    const double from = std::round(start_ / options_.step) * options_.step;
+    const int pages = options_.turn(start_ - offset_, flingDistance);
+    const double to = std::clamp(from + pages * options_.step, 0., maxOffset_);
+    return slideTo(to, to == from ? options_.returnSeconds : 0.5, platform::ease::backOut);
   }
   if (!inside || std::abs(flingDistance) <= (options_.restOffset ? kFlingDistance : 0)) return settle();
   double target = std::clamp(offset_ - flingDistance, -options_.overscroll, maxOffset_ + options_.overscroll);

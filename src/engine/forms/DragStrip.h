@@ -20,6 +20,7 @@ class DragStrip : public View {
     // are positive towards the first page.
     double step = 0;
     std::function<int(double drag, double fling)> turn = {};
+    double returnSeconds = 0.5;  // for strips with `turn`: how long the strip slides back if it doesn't turn
     std::function<double()> restOffset = {};  // for other strips: returns where the strip comes to rest
     bool clip = true;
     std::function<void()> moved = {}, rested = {};

@@ -26,6 +26,7 @@ void FormGifts::build() {
                       .startDistance = 100,
                       .step = kStageWidth,
                       .turn = forms::onePageBeyond(50),
+                      .returnSeconds = 0.4,
                       .clip = false,
                       .moved = [this] { showPages(); },
                       .rested = [this] { handleRest(); }});
