@@ -6,6 +6,7 @@
 #include "engine/forms/Panel.h"
 #include "engine/input/DisplayUtil.h"
 #include "engine/media/FontManager.h"
+#include "platform/input/Touches.h"
 
 namespace forms {
 namespace {
@@ -108,8 +109,10 @@ class PointerWatcher : public base::Object {
     } else if (!presses_.contains(finger) && std::ranges::any_of(infos, [object](const auto& info) {
                  return isOver(object, info);
                })) {
-      core::Util::callFunctionDelay(
-          presses_[finger], kReadingMs, [finger] { input::DisplayUtil::cancelPressOf(finger); });
+      core::Util::callFunctionDelay(presses_[finger], kReadingMs, [finger] {
+        input::DisplayUtil::cancelPressOf(finger);
+        platform::Touches::of(platform::Stage::current())->forget(finger);  // so that the next tap counts
+      });
     }
   }
   // Closes the tooltip if its target has disappeared without a touch, for example because the back key closed a form.

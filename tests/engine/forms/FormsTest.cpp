@@ -327,6 +327,7 @@ TEST_F(Forms, QuestionGetsTheBackKeyBeforeAFormBehindIt) {
 
 TEST_F(Forms, LongPressShowsTheTooltipWithoutATap) {
   auto button = base::make<Quad>(40, 40, 0);
+  button->ignoresSecondTaps = true;
   Layers::add(Layer::Base, button);
   int used = 0;
   base::Scope scope;
@@ -336,11 +337,12 @@ TEST_F(Forms, LongPressShowsTheTooltipWithoutATap) {
   for (int finger : {1, kMouse}) {
     if (finger == kMouse) App::touch(kMouse, Finger::Move, {10, 10}), run(10);
     used = 0;
-    for (auto [held, uses] : {std::pair(600, 1), {600, 2}, {1200, 2}, {100, 3}}) {
+    // A tap counts even if it follows the tooltip immediately.
+    for (auto [held, pause, uses] : {std::tuple(600, 400, 1), {1200, 10, 1}, {100, 400, 2}}) {
       App::touch(finger, Finger::Down, {10, 10});
       run(held);
       App::touch(finger, Finger::Up, {10, 10});
-      run(10);
+      run(pause);
       EXPECT_EQ(used, uses) << finger << ' ' << held;
     }
   }
