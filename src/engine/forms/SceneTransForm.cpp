@@ -25,7 +25,6 @@ constexpr double kStayMs = 1000;
 constexpr double kImageWaitMs = 300;  // the curtain closes after this time, even if its image isn't loaded yet
 constexpr int kTipPeriodMs = 3000;
 constexpr double kTipHeight = 50;  // enough for one line
-constexpr std::uint32_t kPanelColor = 0xC8EEE6;
 
 class Curtain : public View {
  public:
@@ -91,8 +90,6 @@ class Curtain : public View {
     };
     add(base::make<media::Bitmap>(edge), kStageWidth - edgeWidth_);
     add(base::make<platform::Quad>(kStageWidth + 2, kStageHeight, 0), kStageWidth - 1);
-    // This panel is visible until the image is loaded.
-    add(base::make<platform::Quad>(kStageWidth, kStageHeight, kPanelColor), kStageWidth);
     add(base::make<media::Bitmap>(edge), 2 * kStageWidth + edgeWidth_)->setScaleX(-1);
     addChild(strip_);
   }

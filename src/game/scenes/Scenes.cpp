@@ -65,7 +65,6 @@ void gotoHudMenuMain(const Menu& request, SwitchCallbacks callbacks) {
     callbacks.built = runBoth([] { media::SoundManager::getInstance().playLogInBGM(); }, std::move(callbacks.built));
   Switch next = makeSwitch(Switch::ToMenu, services().menu, request, std::move(callbacks));
   next.delay = 500;
-  next.picture = 1;  // the image of the waiting room
   run(std::move(next));
 }
 

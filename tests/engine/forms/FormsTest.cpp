@@ -79,11 +79,12 @@ TEST_F(Forms, CurtainCallsBackForEachRequestToHideIt) {
 
 // On a slow computer, the curtain closes without its image, which appears later.
 TEST_F(Forms, CurtainWaitsForItsImageButNotForLong) {
-  constexpr std::uint32_t kBackground = 0xFF000000, kPanel = 0xFFC8EEE6, kImage = 0xFFFF0000;
+  constexpr std::uint32_t kScene = 0xFF00FF00, kPanel = 0xFF000000, kImage = 0xFFFF0000;
   put("assets/gemui_vexel/sceneTransform/loading.jpg", base::asText(encodePng(Picture(960, 640, kImage))));
   put("assets/gemui_vexel/sceneTransform/blackSawtooth.png", base::asText(encodePng(Picture(60, 640, kImage))));
   resources::BasicUIResourceManager::initResource([] {});
   run(100);
+  Layers::add(Layer::Base, base::make<Quad>(960, 640, kScene));
   stage->setScale(0.05);         // so that the whole stage is in the window
   auto colorAt = [](double x) {  // `x`: 0 is the left end of the window, 1 the right end
     Picture frame = Renderer::picture();
@@ -96,7 +97,7 @@ TEST_F(Forms, CurtainWaitsForItsImageButNotForLong) {
         base::Scope::program(), [] {}, [] {}, [&] { return isLoaded; });  // delays the loads that begin later
     SceneTransForm::show({.tips = false});
     run(loadMs);
-    EXPECT_EQ(colorAt(1), loadMs < 300 ? kBackground : kPanel);
+    EXPECT_EQ(colorAt(1), loadMs < 300 ? kScene : kPanel);
     isLoaded = true;
     for (int frame = 0; frame < 40; ++frame) {
       run(20);
