@@ -209,11 +209,8 @@ class ShakeAnimation : public platform::DrawnOffset {
       double random = base::Random::views().next();
       return (shake_.alternates ? random * side_ : (0.5 - random) * 2) * amp_;
     };
-    const double enlargement = shake_.coversStage ? amp_ / platform::kStageMiddle.y : 0;
-    const base::Point corner = platform::kStageMiddle * -enlargement;
-    matrix.a = matrix.d = 1 + enlargement;
-    matrix.tx = corner.x + (shake_.x ? randomOffset() : 0);
-    matrix.ty = corner.y + (shake_.y ? randomOffset() : 0);
+    matrix.tx = shake_.x ? randomOffset() : 0;
+    matrix.ty = shake_.y ? randomOffset() : 0;
   }
 
  private:

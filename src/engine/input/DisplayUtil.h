@@ -47,7 +47,6 @@ struct Shake {
   int times = 15;
   double amp = 10;
   bool alternates = false, x = true, y = true;  // `alternates`: from side to side instead of at random
-  bool coversStage = false;                     // for an object as large as the stage: enlarges it, to hide its edges
 };
 void shakeObj(const base::Life& life, platform::DisplayObject* object, const Shake& shake, Done done);
 inline void shakeObj(platform::DisplayObject* object, const Shake& shake) { shakeObj({}, object, shake, {}); }

@@ -154,11 +154,7 @@ void BattleSpecialUtil::addFlashMask(Container& parent, const platform::DisplayO
 }
 
 void BattleSpecialUtil::shakeScreen(const input::DisplayUtil::Shake& shake) {
-  auto* game = forms::Layers::of(forms::Layer::Base);
-  if (!game) return;
-  auto whole = shake;
-  whole.coversStage = true;
-  input::DisplayUtil::shakeObj(game->parent(), whole);
+  if (auto* game = forms::Layers::of(forms::Layer::Base)) input::DisplayUtil::shakeObj(game->parent(), shake);
 }
 
 }  // namespace effects
