@@ -97,8 +97,6 @@ bool GuideManager::play(int script, std::function<void()> over) {
 
 // --- start and end ---
 
-GuideManager::GuideManager(int script) : script_(script), wasSeenBefore_(isSeenBefore(script)) {}
-
 // The first lessons have no skip button for players who see them for the first time: they are short, and all others
 // build on them.
 bool GuideManager::isFirstLesson() const {
@@ -110,7 +108,7 @@ void GuideManager::onCreate() {
   name = "GuideManager";
   masks_ = make<Masks>();
   talk_ = make<DialogBox>(
-      isFirstLesson() && !wasSeenBefore_ && !config::Config::IS_DEBUGGING
+      isFirstLesson() && !isSeenBefore(script_) && !config::Config::IS_DEBUGGING
           ? std::function<void()>()
           : base::ifAlive(scope_, [this] { skipScript(); }));
   movieContainer_ = make<platform::Container>();
@@ -268,7 +266,7 @@ void GuideManager::touched(const platform::TouchEvent& event) {
 void GuideManager::skipScript() {
   constexpr int kLastLesson = 4;
   auto [stage, level] = Progress::getNewestStageIndex(Progress::levelInfos());
-  if (wasSeenBefore_ || stage > 0 || level > kLastLesson) return skip();
+  if (stage > 0 || level > kLastLesson) return skip();
   auto yes = base::ifAlive(scope_, [this] { skip(); });
   forms::FormConfirm::show(
       texts::Text::TEXT_GUIDE_SKIP_TIPS, {.yes = yes, .type = forms::FormConfirm::Type::SkipLesson});

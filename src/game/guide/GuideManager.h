@@ -39,8 +39,8 @@ class GuideManager : public forms::View {
   static bool wantsTapAt(base::Point position);  // whether a guide is visible, and has no task at this position
   // Ends the running guide and those that wait for it, without calling their callbacks.
   static void destroy();
-  // Plays the script of a level. If another guide is running, the script waits for its end. A player who has seen the
-  // script before can skip it with one tap. Returns false if the level has no script, or if guides are switched off.
+  // Plays the script of a level. If another guide is running, the script waits for its end. Players who have seen the
+  // script before can skip it. Returns false if the level has no script, or if guides are switched off.
   static bool play(int script, std::function<void()> over);
 
   // The game doesn't call this function and the next two today.
@@ -49,7 +49,7 @@ class GuideManager : public forms::View {
   static void toTempHide() { setTempHidden(true); }
   static void toRecoverTempHide() { setTempHidden(false); }
 
-  explicit GuideManager(int script);
+  explicit GuideManager(int script) : script_(script) {}
   void onCreate() override;
   std::function<void()> overCallBack;
 
@@ -104,7 +104,6 @@ class GuideManager : public forms::View {
   static void releaseBattle(battle::Battle& battle);
 
   const int script_;
-  const bool wasSeenBefore_;
   Queue opcodes_;                                     // the steps that are still to be played
   std::vector<std::function<void()>> waitingGuides_;  // each starts a guide when this one has ended
   std::map<std::string, Movie> movieDict_;
