@@ -7,7 +7,6 @@
 #include "engine/core/Util.h"
 #include "engine/forms/FormConfirm.h"
 #include "engine/forms/Layers.h"
-#include "engine/forms/Toast.h"
 #include "engine/input/KeyboardManager.h"
 #include "engine/loading/FileLoader.h"
 #include "engine/loading/ResourcePaths.h"
@@ -121,10 +120,9 @@ void GuideManager::onCreate() {
 void GuideManager::loadScript() {
   std::string path = loading::getScriptFile(fmt::format("guide/guide_{:04}.as.txt", script_), true);
   loading::load(
-      scope_, path, loading::Kind::Text, [this, path, input = forms::InputHold::take()](const loading::Content& file) {
+      scope_, path, loading::Kind::Text, [this, input = forms::InputHold::take()](const loading::Content& file) {
         input.release();
         if (file.good) return runScript(file.text);
-        forms::toast(texts::fill(texts::Text::TEXT_LOAD_SCRIPT_FAILED, {{"[%name%]", path}}));
         over();
       });
 }

@@ -215,7 +215,6 @@ TEST_F(Guides, EndDespiteBrokenScripts) {
   GuideManager::getInstance(99).overCallBack = [this] { note("over"); };
   run(200);
   EXPECT_EQ(log, "over ");
-  EXPECT_TRUE(find(stage, "toast")) << "the player learns that the lesson is missing";
 }
 
 // Plays a lesson like those of the game: only the two gems that the mask leaves open can be swapped. The swap leads to
