@@ -16,7 +16,7 @@ namespace prop = platform::prop;
 
 constexpr double kMove = 0.3;   // s
 constexpr double kSunkY = 450;  // with this y, even the characters are below the screen
-constexpr std::uint32_t kLit = 0xFFFFFF, kDark = 0x9C9CA8;
+constexpr std::uint32_t kLit = 0xFFFFFF, kDark = 0x666666;
 
 const resources::Place& placeOf(const char* part) { return resources::Places::of("basic").at(part, "dialog"); }
 
@@ -88,7 +88,7 @@ void DialogBox::sink(std::function<void()> gone) {
 void DialogBox::build(bool left) {
   Side& one = side(left);
   one.label = put(*this, make<platform::Container>());
-  one.label->setAlpha(0);
+  one.label->setVisible(false);
   one.plate = add(*one.label, Basic::DialogBoxNameBack, left ? "DialogBoxNameBack" : "nameRightBack");
   one.name = addField(*one.label, left ? "nameLeft" : "nameRight");
 }
@@ -150,19 +150,13 @@ void DialogBox::enter(int key, const std::string& content, bool left) {
       });
 }
 
-// The character slides out of the screen, while the name and the last words fade.
+// The character slides out of the screen. The name stays, since another character may follow.
 void DialogBox::leave(bool left, std::function<void()> gone) {
   Side& one = side(left);
   one.hold = forms::InputHold::take();
-  auto fade = [=, this, from = one.picture->x()] {
-    const Side& one = side(left);
-    double rest = 1 - (one.picture->x() - from) / outsideOffset(left);
-    one.label->setAlpha(rest);
-    if (one.isSpeaking) content_->setAlpha(rest);
-  };
   Tween::to(
       one.picture.get(), kMove, {{prop::x, one.picture->x() + outsideOffset(left)}}, platform::ease::quadOut,
-      {.life = scope_, .updated = fade, .completed = [=, this] {
+      {.life = scope_, .completed = [=, this] {
          Side& one = side(left);
          std::exchange(one.picture, nullptr)->removeFromParent(true);
          one.key = -1;
@@ -173,33 +167,32 @@ void DialogBox::leave(bool left, std::function<void()> gone) {
 
 void DialogBox::removeTalkMan(bool left) {
   finishMove(left);
-  if (side(left).key >= 0) leave(left, [] {});
+  if (side(left).key >= 0) leave(left, [=, this] { side(left).label->setVisible(false); });
 }
 
 void DialogBox::showTurnArrow(bool shown) {
   const bool isAtRest = stage() && stage()->input();  // input is off while a character comes or goes
-  turnArrow_->setVisible(shown && isAtRest && !content_->text().empty() && content_->alpha() == 1);
+  turnArrow_->setVisible(shown && isAtRest && !content_->text().empty());
 }
 
 void DialogBox::setTalkContent(const std::string& content, bool left) {
   forms::playSound("bgs_turn_page");
   content_->setText(content);
-  content_->setAlpha(1);
   focusTalkMan(left);
 }
 
 void DialogBox::focusTalkMan(bool left) {
   for (bool isLeft : {true, false}) {
     Side& one = side(isLeft);
-    one.isSpeaking = isLeft == left;
-    std::uint32_t tint = one.isSpeaking ? kLit : kDark;
+    const bool isSpeaking = isLeft == left;
+    std::uint32_t tint = isSpeaking ? kLit : kDark;
     if (one.picture) {
       one.picture->setTint(tint);
-      one.picture->setPosition(positionOf(isLeft, one.isSpeaking).x, positionOf(isLeft, one.isSpeaking).y);
+      one.picture->setPosition(positionOf(isLeft, isSpeaking).x, positionOf(isLeft, isSpeaking).y);
     }
     one.plate->setTint(tint);
     one.name->setTint(tint);
-    one.label->setAlpha(one.key >= 0);
+    one.label->setVisible(one.key >= 0);
   }
 }
 

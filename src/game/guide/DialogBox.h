@@ -35,7 +35,6 @@ class DialogBox : public forms::View {
     base::Ref<media::Bitmap> picture, plate;
     base::Ref<platform::TextField> name;
     base::Ref<platform::Container> label;  // the name and its plate
-    bool isSpeaking = false;
     base::Scope arrival;
     forms::InputHold hold;
   };
