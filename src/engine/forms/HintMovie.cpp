@@ -1,5 +1,7 @@
 #include "engine/forms/HintMovie.h"
 
+#include <cmath>
+
 #include "engine/core/Util.h"
 
 namespace forms {
@@ -17,21 +19,22 @@ std::uint32_t mixColors(std::uint32_t from, std::uint32_t to, double share) {
   return color;
 }
 
-// Draws a frame around the origin. It consists of thinner frames, one around the other, which change from the inner
-// color to the outer one and fade toward the outside.
+// Draws a frame around the origin: four bars that leave the corners open. Each bar consists of thinner ones, which
+// change from the inner color to the outer one and fade toward the outside.
 base::Ref<platform::Shape> makeFrame(double width, double height, const HintMovie::Options& style) {
   auto frame = base::make<platform::Shape>();
+  const auto& [inner, outer, outerAlpha, alpha] = style.gradient;
   double strip = style.thickness / kStrips;
   for (int i = 0; i < kStrips; ++i) {
     double share = double(i) / kStrips;
     double x = width / 2 + strip * i, y = height / 2 + strip * i;
     const base::Rect bars[] = {
-        {-x - strip, -y, strip, 2 * y},
-        {x, -y, strip, 2 * y},
-        {-x - strip, -y - strip, 2 * (x + strip), strip},
-        {-x - strip, y, 2 * (x + strip), strip}};
+        {-x - strip, -height / 2, strip, height},
+        {x, -height / 2, strip, height},
+        {-width / 2, -y - strip, width, strip},
+        {-width / 2, y, width, strip}};
     for (const base::Rect& bar : bars) {
-      frame->beginFill(mixColors(style.inner, style.outer, share), style.alpha * (1 - share * share));
+      frame->beginFill(mixColors(inner, outer, share), std::lerp(alpha, outerAlpha, share * share));
       frame->drawRect(bar.x, bar.y, bar.width, bar.height);
       frame->endFill();
     }

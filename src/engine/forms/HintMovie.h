@@ -8,12 +8,15 @@ namespace forms {
 
 class HintMovie : public View {
  public:
+  struct Gradient {
+    std::uint32_t inner = 0xF39800, outer = 0xFFF100;  // colors next to the rectangle, and farthest from it
+    double outerAlpha = 0, alpha = 0.8;                // farthest from the rectangle, and next to it
+  };
   struct Options {
     double shrink = 0.5;              // seconds in which a frame shrinks
     int interval = 100, pause = 100;  // ms between two frames; shortest pause before the next three
     double thickness = 10;
-    std::uint32_t inner = 0xF39800, outer = 0xFFF100;  // colors next to the rectangle, and farthest from it
-    double alpha = 0.8;                                // next to the rectangle; the frame fades toward the outside
+    Gradient gradient = {};
   };
   HintMovie(base::Point center, double width, double height, Options options);
   HintMovie(base::Point center, double width, double height) : HintMovie(center, width, height, Options()) {}

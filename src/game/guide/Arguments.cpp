@@ -1,6 +1,7 @@
 #include "game/guide/Arguments.h"
 
 #include <fmt/format.h>
+#include <algorithm>
 #include <stdexcept>
 
 #include "engine/core/GuideEvents.h"
@@ -44,7 +45,31 @@ void ArgumentReader::read(Event& event) {
   expect(core::GuideEvent::isKnown(event.name), "an event listed in GuideEvents.h");
 }
 
-void ArgumentReader::read(Null&) { expect(next().isNone(), "null"); }
+void ArgumentReader::read(Unused&) {
+  Value value = next();
+  expect(value.isNone() || value.isList(), "a list or null");
+}
+
+void ArgumentReader::read(forms::HintMovie::Gradient& gradient) {
+  Value value = next();
+  if (value.isNone()) return;
+  const auto& numbers = value.items();
+  expect(numbers.size() == 4 && std::ranges::all_of(numbers, &Value::isNumber), "a list of two colors and two alphas");
+  gradient = {
+      std::uint32_t(numbers[0].integer()), std::uint32_t(numbers[1].integer()), numbers[2].real(), numbers[3].real()};
+}
+
+void ArgumentReader::read(std::optional<hazards::Enemies>& enemies) {
+  Value value = next();
+  if (value.isNone()) return;
+  expect(value.isList(), "a list of enemies or null");
+  enemies.emplace();
+  for (const Value& enemy : value.items()) {
+    expect(enemy.at(0).isNumber() && enemy.at(1).isNumber(), "a list of enemies, each with its type and its weight");
+    auto number = [&](std::size_t index) { return int(enemy.at(index).integer(-1)); };
+    enemies->push_back({.type = number(0), .ratio = number(1), .flagUpper = number(2), .flagLower = number(3)});
+  }
+}
 
 void ArgumentReader::read(Delay&) {
   Optional<int> milliseconds;

@@ -24,7 +24,7 @@ struct Optional {  // may be null, or left out
 struct Event {  // the name of an event in `core::GuideEvent`
   std::string name;
 };
-struct Null {};      // scripts always pass null here
+struct Unused {};    // a list or null, without effect
 struct Delay {};     // ms before the call acts, while the guide continues; may be left out
 struct WaitFlag {};  // if true, the guide waits for the player after this call; may be left out
 
@@ -40,7 +40,11 @@ class ArgumentReader {
   void read(std::string& text);
   void read(base::Point& point);
   void read(Event& event);
-  void read(Null& null);
+  void read(Unused& unused);
+  void read(forms::HintMovie::Gradient& gradient);  // a list of its four members; may be left out
+  // Null, or a list of enemies such as [[10001, 70], [10006, 30, 0, 6]]: each has its type, its weight, and possibly
+  // the range of its flag (see `tables::EnemyRandomType`).
+  void read(std::optional<hazards::Enemies>& enemies);
   void read(Delay& delay);
   void read(WaitFlag& waitFlag);
   template <class T, T fallback>

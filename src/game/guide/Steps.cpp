@@ -29,6 +29,7 @@ namespace {
 
 using battle::Battle, battle::PauseReason;
 using board::GemMapData, board::MoveLimit;
+using Gradient = forms::HintMovie::Gradient;
 using Guide = GuideManager;
 using String = const std::string&;
 
@@ -89,14 +90,14 @@ void addSpineMovie(Guide& guide, int id, String name, double x, double y, String
 // Points at a rectangle, whose middle is at `x` and `y`.
 void addHintMovie(
     Guide& guide, String name, double x, double y, double width, double height, Optional<double, 0.5> shrink,
-    Optional<int, 150> interval, Optional<double, 10.> thickness, Null) {
-  forms::HintMovie::Options style{.shrink = shrink, .interval = interval, .thickness = thickness};
+    Optional<int, 150> interval, Optional<double, 10.> thickness, Gradient gradient) {
+  forms::HintMovie::Options style{.shrink = shrink, .interval = interval, .thickness = thickness, .gradient = gradient};
   guide.addHintMovie(name, base::make<forms::HintMovie>(base::Point{x, y}, width, height, style));
 }
 void addHintMovie2(
     Guide& guide, String name, base::Point from, double right, double down, double width, double height,
-    Optional<double, 0.5> shrink, Optional<int, 150> interval, Optional<double, 10.> thickness, Null) {
-  addHintMovie(guide, name, from.x + right, from.y + down, width, height, shrink, interval, thickness, {});
+    Optional<double, 0.5> shrink, Optional<int, 150> interval, Optional<double, 10.> thickness, Gradient gradient) {
+  addHintMovie(guide, name, from.x + right, from.y + down, width, height, shrink, interval, thickness, gradient);
 }
 
 // Moves the movie to this point and back, again and again. Lessons do this with a finger that shows a swap.
@@ -299,35 +300,39 @@ void clearGemSpecifiedInfo(Battle& battle) { battle.board->clearGemSpecifiedInfo
 
 // --- hazards, which all have the same parameters for their consequences ---
 
-// Number of the list in `hazards::defaultFailureEnemies` whose enemies come if the player fails. -1 means none.
-using Enemies = Optional<int, -1>;
+// The enemies that may come if the player fails. If they are null, `ListNumber` chooses one of the lists in
+// `hazards::defaultFailureEnemies`; -1 means none.
+using Enemies = const std::optional<hazards::Enemies>&;
+using ListNumber = Optional<int, -1>;
 
-hazards::Outcome outcome(int damage, int recover, int enemies) {
-  return {damage, hazards::defaultFailureEnemies(enemies), recover};
+hazards::Outcome outcome(int damage, Enemies enemies, int recover, int list) {
+  return {damage, enemies.value_or(hazards::defaultFailureEnemies(list)), recover};
 }
 void needCancelGemByType(
-    Battle& battle, int color, int time, int count, int damage, Null, int recover, Enemies enemies, Delay) {
-  battle.hazards->wishes.needCancelGemByType(color, time, count, outcome(damage, recover, enemies));
+    Battle& battle, int color, int time, int count, int damage, Enemies enemies, int recover, ListNumber list, Delay) {
+  battle.hazards->wishes.needCancelGemByType(color, time, count, outcome(damage, enemies, recover, list));
 }
 void forbiddenCancelGemByType(
-    Battle& battle, int color, int time, int count, int damage, Null, int recover, Enemies enemies, Delay) {
-  battle.hazards->wishes.forbiddenCancelGemByType(color, time, count, outcome(damage, recover, enemies));
+    Battle& battle, int color, int time, int count, int damage, Enemies enemies, int recover, ListNumber list, Delay) {
+  battle.hazards->wishes.forbiddenCancelGemByType(color, time, count, outcome(damage, enemies, recover, list));
 }
-void needCancelMode(Battle& battle, String shape, int time, int damage, Null, int recover, Enemies enemies, Delay) {
-  battle.hazards->wishes.needCancelMode(shape, time, outcome(damage, recover, enemies));
+void needCancelMode(
+    Battle& battle, String shape, int time, int damage, Enemies enemies, int recover, ListNumber list, Delay) {
+  battle.hazards->wishes.needCancelMode(shape, time, outcome(damage, enemies, recover, list));
 }
 void addInfluenza(
-    Battle& battle, int row, int column, int rounds, int damage, Null, int recover, Enemies enemies, Delay) {
-  battle.hazards->afflictions.addInfluenzaDirectly({row, column}, rounds, outcome(damage, recover, enemies));
+    Battle& battle, int row, int column, int rounds, int damage, Enemies enemies, int recover, ListNumber list, Delay) {
+  battle.hazards->afflictions.addInfluenzaDirectly({row, column}, rounds, outcome(damage, enemies, recover, list));
 }
 void addMirages(
-    Battle& battle, int row, int column, int rounds, int damage, Null, int recover, Enemies enemies, Delay) {
-  battle.hazards->afflictions.makeMiragesDirectly({row, column}, rounds, outcome(damage, recover, enemies));
+    Battle& battle, int row, int column, int rounds, int damage, Enemies enemies, int recover, ListNumber list, Delay) {
+  battle.hazards->afflictions.makeMiragesDirectly({row, column}, rounds, outcome(damage, enemies, recover, list));
 }
 void addBackBoard(
-    Battle& battle, int row, int column, int type, int hp, int rounds, int damage, Null, int recover, Null,
-    Enemies enemies, Delay, Optional<bool>) {
-  battle.hazards->backBoards.makeBackBoardDirectly({row, column}, type, hp, rounds, outcome(damage, recover, enemies));
+    Battle& battle, int row, int column, int type, int hp, int rounds, int damage, Enemies enemies, int recover, Unused,
+    ListNumber list, Delay, Optional<bool>) {
+  battle.hazards->backBoards.makeBackBoardDirectly(
+      {row, column}, type, hp, rounds, outcome(damage, enemies, recover, list));
 }
 
 // --- the table ---

@@ -113,6 +113,8 @@ TEST(GuideScripts, CallOnlyExistingFunctions) {
       {"this.addHole('a', 1)", "line 1: addHole: argument 3 should be a number"},
       {"this.over(true, 1)", "line 1: over: too many arguments, at most 1 allowed"},
       {"this.addHole2('a', 1, 2, 3)", "line 1: addHole2: argument 2 should be a point [x, y]"},
+      {"this.addInfluenza(2, 3, 5, 0, [10006], 0)",
+       "line 1: addInfluenza: argument 5 should be a list of enemies, each with its type and its weight"},
       {"this.addTarget('a', 'sync_typo')", "line 1: addTarget: argument 2 should be an event listed in GuideEvents.h"},
   };
   for (auto [script, expected] : kWrong) {
@@ -462,6 +464,22 @@ TEST_F(Guides, BringNoHazardsIfTheyAreSkippedBeforeThat) {
     EXPECT_EQ(hazards.backBoards.isLocked({2, 2}), !skips);
     EXPECT_EQ(countUnits(), std::pair(++germs, ++fighters)) << "both come in any case";
   }
+}
+
+TEST_F(Guides, ChooseTheEnemiesThatMayComeIfThePlayerFails) {
+  const Battle& battle = startBattle();
+  playScript(
+      7,
+      "g.needCanelGemByType(4, 30000, 3, 0, [[10001, 70], [10006, 30, 0, 6]], 0);"
+      "g.addBackBoard(2, 2, 2, 1, 6, 0, null, 3, [[0, 1]]).addHintMovie('h', 9, 9, 9, 9, 1, 1, 1, [0, 1, 0.5, 1]);"
+      "g.addPause();");
+  ASSERT_EQ(battle.hazards->wishes.wishes().size(), 1);
+  std::string enemies;
+  for (const auto& enemy : battle.hazards->wishes.wishes()[0]->outcome.failureEnemies)
+    enemies += fmt::format("{}: {}, {} to {}; ", enemy.type, enemy.ratio, enemy.flagUpper, enemy.flagLower);
+  EXPECT_EQ(enemies, "10001: 70, -1 to -1; 10006: 30, 0 to 6; ");
+  EXPECT_TRUE(battle.hazards->backBoards.isLocked({2, 2}));
+  EXPECT_TRUE(GuideManager::getExistInstance()->movie("h"));
 }
 
 // Each page is replaced so soon that it can't be turned whenever the guide checks whether it is stuck.
