@@ -164,10 +164,8 @@ void GuideManager::over() {
 // that is added there later.
 void GuideManager::fadeOut() {
   masks_->removeAll();
-  for (const Ref<DisplayObject>& part : {Ref<DisplayObject>(masks_), {talk_}}) {
-    part->setPosition(x() + part->x(), y() + part->y());
+  for (const Ref<DisplayObject>& part : {Ref<DisplayObject>(masks_), {talk_}})
     parent()->addChildAt(part, parent()->childIndex(this));
-  }
   talk_->sink([talk = talk_.get(), masks = masks_.get()] {
     talk->removeFromParent(true);
     masks->removeFromParent(true);
@@ -334,11 +332,6 @@ void GuideManager::enable(const std::string& name, bool enabled) {
   if (!object) return base::log("guide {}: there is no visible object named {}", script_, name);
   object->setTouchable(enabled);
   if (!enabled) disabled_.push_back(object);
-}
-
-void GuideManager::toLocation(int x, int y) {
-  if (x > -1) setX(x);
-  if (y > -1) setY(y);
 }
 
 void GuideManager::addMovie(const std::string& name, const Movie& movie) {

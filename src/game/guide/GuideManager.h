@@ -72,7 +72,6 @@ class GuideManager : public forms::View {
   void holdInput(bool held);
   // Enables or disables touches on the object on the stage that has this name.
   void enable(const std::string& name, bool enabled);
-  void toLocation(int x, int y);  // moves the guide; a negative coordinate keeps the old one
 
   using Movie = base::Ref<platform::DisplayObject>;
   void addMovie(const std::string& name, const Movie& movie);  // replaces an earlier movie with this name

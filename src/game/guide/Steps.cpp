@@ -54,8 +54,6 @@ void show(Guide& guide, WaitFlag, Optional<bool> isLate, Optional<double, 1000.>
 }
 void hide(Guide& guide, WaitFlag) { guide.setShown(false); }
 void hideUI(Guide& guide, WaitFlag) { guide.showTalk(false); }
-void toLocation(Guide& guide, Optional<int, -1> x, Optional<int, -1> y) { guide.toLocation(x, y); }
-void resetLocation(Guide& guide) { guide.toLocation(0, 0); }
 
 // --- movies ---
 
@@ -357,8 +355,6 @@ const Step kSteps[] = {
     {"show", show},
     {"hide", hide},
     {"hideUI", hideUI},
-    {"toLocation", toLocation},
-    {"resetLocation", resetLocation},
 
     {"addMovie", addMovie},
     {"addSpineMovie", addSpineMovie},
@@ -426,9 +422,11 @@ const Step kSteps[] = {
     {"addBackBoard", addBackBoard},
 };
 
-// Scripts may contain these calls, but they do nothing.
-constexpr std::string_view kWithoutEffect[] = {"addMovie2", "addFilter", "removeFilter",    "playPveCartoon",
-                                               "openForm",  "closeForm", "loadGuideScript", "loadGuideScriptByURL"};
+// Scripts may contain these calls, but they do nothing. The first two would move the dialog, but its box is as wide as
+// the stage and at its lower edge, so it would leave the screen.
+constexpr std::string_view kWithoutEffect[] = {"toLocation",      "resetLocation",       "addMovie2", "addFilter",
+                                               "removeFilter",    "playPveCartoon",      "openForm",  "closeForm",
+                                               "loadGuideScript", "loadGuideScriptByURL"};
 
 }  // namespace
 

@@ -375,8 +375,11 @@ TEST_F(Guides, SupportCallsThatTheGamesScriptsDontUse) {
   playScript(
       6, R"(g.addMask('m').addHole2('m', [100, 200], 40, 50, 10, -20).addHintMovie2('h', [300, 300], 5, 6, 50, 60);
               g.openFormHelp(7, 500).closeFormHelp(900).removeMask('m', true, 1500); g.setGuideStatus(-1, 2);
+              g.toLocation(400, 300);
               g.setTalkContent(playerName + subGuideStatus, true); g.setGuideStatus(8, 3); g.toTrace('never');)");
   EXPECT_EQ(shownText(), "default_player_name_velbrook4");
+  const base::Rect text = find(stage, "said")->stageBounds();
+  EXPECT_TRUE(text.right() <= platform::kStageWidth && text.bottom() <= platform::kStageHeight);
   auto holes = GuideManager::getExistInstance()->masks().find("m")->holes();
   EXPECT_EQ(std::pair(holes[0].x, holes[0].y), std::pair(110., 180.));
   auto* hint = GuideManager::getExistInstance()->movie("h");
