@@ -5,10 +5,11 @@
 #include "engine/forms/Input.h"
 #include "engine/forms/Layers.h"
 #include "engine/forms/SceneTransForm.h"
-#include "engine/forms/Toast.h"
 #include "engine/forms/View.h"
+#include "engine/media/FontManager.h"
 #include "engine/resources/AssetTables.h"
 #include "engine/resources/Skeletons.h"
+#include "platform/display/TextField.h"
 
 namespace forms {
 namespace {
@@ -33,7 +34,6 @@ class Cover : public View {
   }
 
  private:
-  static constexpr double kMessageY = 600;     // below the windows, so that it doesn't cover their texts
   static constexpr double kFadeSeconds = 0.4;  // fades in slowly, so that a short wait doesn't flicker
   void onDisposed() override;
   void fadeIn(platform::DisplayObject& object) {
@@ -49,9 +49,9 @@ class Cover : public View {
       fadeIn(*wheel);
     }
     if (text_.empty()) return;
-    auto message = base::make<platform::Container>();
-    message->setPosition(ToastBar().left, kMessageY);
-    addOnBar(*message, text_);
+    auto message =
+        base::make<platform::TextField>(800, 60, text_, media::FontManager::BITMAP_FONT_BLACK_BOLD_TXT, 30, 0xFFFFFF);
+    message->setPosition(80, 440);
     addChild(message);
     fadeIn(*message);
   }

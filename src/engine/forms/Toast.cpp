@@ -68,7 +68,15 @@ void Toast::onCreate() {
   setTouchable(false);
   const ToastBar look = lowScope() ? lowScope()->bar : ToastBar();
   setPosition(look.left, newestY());
-  addOnBar(*this, text_, look);
+  auto bar = base::make<platform::Shape>();
+  bar->beginFill(look.color);
+  bar->drawRoundRect(0, 0, look.width, kHeight, look.round, look.round);
+  bar->setAlpha(look.alpha);
+  addChild(bar);
+  auto field = base::make<platform::TextField>(
+      look.width, kHeight, text_, media::FontManager::BITMAP_FONT_TIPS_TXT, kFontSize, 0xFFFFFF);
+  field->setShrink(true);
+  addChild(field);
 }
 
 void Toast::show() {
@@ -88,18 +96,6 @@ void Toast::fade() {
 void Toast::onDisposed() { std::erase(shown, this); }
 
 }  // namespace
-
-void addOnBar(Container& view, const std::string& text, const ToastBar& look) {
-  auto bar = base::make<platform::Shape>();
-  bar->beginFill(look.color);
-  bar->drawRoundRect(0, 0, look.width, kHeight, look.round, look.round);
-  bar->setAlpha(look.alpha);
-  view.addChild(bar);
-  auto field = base::make<platform::TextField>(
-      look.width, kHeight, text, media::FontManager::BITMAP_FONT_TIPS_TXT, kFontSize, 0xFFFFFF);
-  field->setShrink(true);
-  view.addChild(field);
-}
 
 void setToastLayer(base::Ref<Container> next) { layer = next; }
 

@@ -19,8 +19,6 @@ struct ToastBar {
   std::uint32_t color = 0;
   double alpha = 0.6;
 };
-// Adds a text on such a bar to another view, which may cover other texts as well.
-void addOnBar(platform::Container& view, const std::string& text, const ToastBar& look = {});
 // Shows messages near the bottom of the screen until `life` ends. Screens with important content in the middle call
 // this, so that messages don't cover it.
 void keepToastsLow(const base::Life& life, ToastBar bar = {});
