@@ -9,6 +9,7 @@
 namespace service {
 
 inline constexpr Refusal kTokenError{"TOKEN_ERROR"}, kNotUnderstood = refusal("NOT_UNDERSTOOD"),
+                                                     kOtherVersion = refusal("OTHER_VERSION"),
                                                      kTooManyRequests = refusal("TOO_FAST");
 
 struct Call {

@@ -38,8 +38,8 @@ std::size_t maxLength(std::string_view field) {
   return found == fields.end() ? 128 : found->second;
 }
 
-// Returns the fields that belong to this kind of request, in their defined order. Ignores all others.
-Fields pick(const Request& request, const Fields& fields) {
+// Returns the fields with these names, in this order. Ignores all others.
+Fields pick(std::string_view names, const Fields& fields) {
   Fields picked;
   auto take = [&](std::string_view name) {
     for (auto& [key, value] : fields) {
@@ -49,7 +49,7 @@ Fields pick(const Request& request, const Fields& fields) {
       return;
     }
   };
-  for (std::string_view name : online::split(request.fields)) {
+  for (std::string_view name : online::split(names)) {
     if (name == "*") {
       take("account_id");
       take("login_token");
@@ -167,7 +167,8 @@ void Service::ask(
     const std::string& number = field(fields, "_request");
     if (number.size() > kLongestNumber) throw kNotUnderstood;
     bool actsOnce = pending.request.flags & online::Once && !number.empty();
-    if (actsOnce) pending.key = number + field(fields, "sign");
+    // Not the request's signature, since the player may have changed the language before the repetition.
+    if (actsOnce) pending.key = number + online::sign(call.fields);
     if (actsOnce && replyIfRepeated(pending.key, pending.callback)) return;
     row->second.handle(call, [this, pending](auto work) { answer(pending, work); });
   } catch (...) {
@@ -185,13 +186,14 @@ void Service::ask(
 }
 
 Call Service::check(const Request& request, const Fields& fields, const std::string& from) {
+  const Fields common = pick(online::kCommonFields, fields);
   Call call{
-      .fields = pick(request, fields),
-      .uploadNumber = int(Value(field(fields, "_order")).integer()),
-      .device = field(fields, "_device").substr(0, maxLength("_device")),
+      .fields = pick(request.fields, fields),
+      .uploadNumber = int(Value(field(common, "_order")).integer()),
+      .device = field(common, "_device"),
       .from = from,
-      .revision = field(fields, "_word").substr(0, maxLength("_word")),
-      .week = Value(field(fields, "_week")).integer()};
+      .revision = field(common, "_word"),
+      .week = Value(field(common, "_week")).integer()};
   std::int64_t account = request.fields.starts_with('*') ? Value(call.text("account_id")).integer() : 0;
   if (account && accounts_.isLoggedIn(account, call.text("login_token"))) call.account = account;
   if (!processorLimit_.has(from)) throw kTooManyRequests;
@@ -203,9 +205,11 @@ Call Service::check(const Request& request, const Fields& fields, const std::str
     guestLimit_.take(from);
   }
   if (request.flags & online::Plain) return call;
-  if (online::sign(call.fields) != field(fields, "sign")) {
+  Fields signedFields = call.fields;
+  signedFields.insert(signedFields.end(), common.begin(), common.end());
+  if (online::sign(signedFields) != field(fields, "sign")) {
     ++counts_.wrongKeys;
-    throw kNotUnderstood;
+    throw kOtherVersion;
   }
   bool isOpen = !request.fields.starts_with('*') || (!account && request.flags & online::Guests);
   if (!call.account && !isOpen) throw kTokenError;
@@ -214,8 +218,8 @@ Call Service::check(const Request& request, const Fields& fields, const std::str
 
 // Games repeat a request if the reply was lost. If this is a repetition, returns true, and sends the first request's
 // reply as soon as it exists. Otherwise, returns false, and replaces `callback` with a function that also remembers the
-// reply. The key `request` includes the signature over all values, so nobody else can get this reply. A repeated login
-// counts as a new request if its session has ended.
+// reply. The key `request` includes a signature over its own fields, so nobody else can get this reply. A repeated
+// login counts as a new request if its session has ended.
 bool Service::replyIfRepeated(const std::string& request, Callback& callback) {
   constexpr std::size_t kMaxRemembered = 100000;  // so that a flood of requests can't fill the memory
   if (rememberedReplies_.size() >= kMaxRemembered && !rememberedReplies_.contains(request)) return false;

@@ -227,9 +227,9 @@ TEST_F(AccountsTest, LateUploadDoesntReplaceANewerOne) {
         {"account_id", std::to_string(anna->accountID())},
         {"login_token", anna->session().token},
         {"data_key", "0"},
-        {"data_value", value}};
+        {"data_value", value},
+        {"_order", order}};
     fields.emplace_back("sign", sign(fields));
-    fields.emplace_back("_order", order);
     service->ask(kSaveData.path, fields, [](auto) {});
     return ask(anna, kLoadData, {"0"}).reply["data_list"].at(0).at(1).text();
   };

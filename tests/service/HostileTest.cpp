@@ -181,11 +181,31 @@ TEST_F(HostileTest, PlayerCantUseAnotherAccount) {
   bert->transport = [&](auto& request, const Fields& fields, auto callback) {
     Fields forged = fields;
     forged[0].second = std::to_string(anna->accountID());
-    forged.erase(forged.begin() + std::ptrdiff_t(split(request.fields).size()) + 1, forged.end());
+    std::erase_if(forged, [](auto& one) { return one.first == "sign" || one.first == "_random"; });
     forged.emplace_back("sign", sign(forged));
     service->ask(request.path, forged, callback);
   };
   EXPECT_EQ(ask(bert, kSaveData, {0, "0"}).code, Client::REQUEST_RESULT_TOKEN_ERROR);
+}
+
+TEST_F(HostileTest, ChangedRequestsAreRefused) {
+  auto anna = registerPlayer("anna");
+  const std::pair<Request, Client::Values> requests[] = {
+      {kSaveData, {0, "120"}}, {kSaveNumeric, {20000, "15,1"}}, {kLogin, {"anna", "secret", 2}}};
+  for (const auto& [request, values] : requests) {
+    EXPECT_EQ(ask(anna, request, values).code, 1);
+    const Fields valid = sentFields;
+    for (std::size_t i = 0; i < valid.size(); ++i) {
+      Fields changed = valid;
+      changed[i].second += "1";
+      std::string reason;
+      service->ask(request.path, changed, [&](const std::optional<std::string>& body) {
+        reason = (*platform::parseJson(*xxteaDecode(*body)))["reason"].text();
+      });
+      for (int frame = 0; frame < 3; ++frame) platform::Loop::runOnce(0);
+      EXPECT_EQ(reason, valid[i].first == "_random" ? "" : "OTHER_VERSION") << request.path << valid[i].first;
+    }
+  }
 }
 
 TEST_F(HostileTest, GuestsCanOnlyMakePublicRequests) {

@@ -114,7 +114,7 @@ void Client::startRequest(const Request& request, const Values& values, RequestC
       fields.emplace_back(name, value.text());
     }
   }
-  if (!(request.flags & Plain)) fields.emplace_back("sign", sign(fields));
+  // The service expects the following fields in the order of `kCommonFields`.
   if (request.flags & WithDevice) fields.emplace_back("_device", device_);
   if (request.flags & Once) fields.emplace_back(kRequestId, requestId(request, fields));
   if (request.flags & Upload) {
@@ -124,6 +124,10 @@ void Client::startRequest(const Request& request, const Values& values, RequestC
   if (request.flags & WithWeek) {
     int week = profile::Calendar::week(profile::Calendar::milliseconds());
     fields.emplace_back("_week", std::to_string(week));
+  }
+  if (!(request.flags & Plain)) {
+    fields.emplace_back("_language", texts::LanguageManager::CURRENT_LANGUAGE_TYPE);
+    fields.emplace_back("sign", sign(fields));
   }
   sendRequest(pending);
 }
@@ -138,8 +142,6 @@ std::string Client::requestId(const Request& request, const Fields& fields) {
 void Client::sendRequest(const std::shared_ptr<PendingRequest>& pending) {
   Fields fields = pending->fields;
   fields.emplace_back("_random", base::numberText(base::Random::views().next()));
-  if (!(pending->request.flags & Plain))
-    fields.emplace_back("_language", texts::LanguageManager::CURRENT_LANGUAGE_TYPE);
   pending->sentAt = Clock::sinceBoot();
   auto callback = base::ifAlive(scope_, [this, pending](const std::optional<std::string>& body) {
     if (body)

@@ -41,6 +41,9 @@ struct Request {
   double timeout = kDefaultTimeout;
 };
 
+// The fields that many requests have, see `Flags`. They follow the request's own fields, and are signed in this order.
+inline constexpr std::string_view kCommonFields = "_device _request _order _word _week _language";
+
 // accounts
 inline constexpr std::string_view kNewAccount = "username email nickname password platform client_type invite_code";
 inline constexpr Request kRegister{"/register/", kNewAccount, Retry | Once | WithDevice, kBlockingTimeout};

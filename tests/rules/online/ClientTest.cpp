@@ -70,12 +70,12 @@ struct ClientTest : Sandbox {
 TEST_F(ClientTest, SignsTheValuesOfRequests) {
   auto signature = [](std::string text) { return platform::md5(text.append(core::GameKey)); };
   client->registerAccount("anna", "secret", "", "", "", {});
-  EXPECT_EQ(sent[0]["sign"], signature("annasecret102"));
+  EXPECT_EQ(sent[0]["sign"], signature("annasecret102here" + sent[0]["_request"] + "en"));
   client->saveLog(1, 2);
-  EXPECT_EQ(sent[1]["sign"], signature("1200"));
+  EXPECT_EQ(sent[1]["sign"], signature("1200hereen"));
   login();
   client->saveAccountInfo({}, "Anna B", {});
-  EXPECT_EQ(sent[0]["sign"], signature("7tAnna B"));
+  EXPECT_EQ(sent[0]["sign"], signature("7tAnna Ben"));
   EXPECT_EQ(sent[0].fields.size(), 6u);  // no e-mail, but `_random` and `_language`
   client->saveDataList(Value::record({{"1", Value(client)}}), logAnswer());
   EXPECT_EQ(log, "-5 ");
