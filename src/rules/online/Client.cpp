@@ -153,7 +153,7 @@ void Client::sendRequest(const std::shared_ptr<PendingRequest>& pending) {
     transport(pending->request, fields, callback);
   } catch (const std::exception& error) {
     base::log("{}: {}", pending->request.path, error.what());
-    finish(*pending, REQUEST_RESULT_INTERNAL_ERROR, {});  // it wasn't even sent, so a retry would fail as well
+    handleRequestError(pending);
   }
 }
 

@@ -119,6 +119,16 @@ TEST_F(ClientTest, SendsUnansweredRequestsSixTimes) {
   EXPECT_EQ(log, "-4 ") << "a request that only reads doesn't end the session";
   EXPECT_EQ(sent[0]["sign"], sent[5]["sign"]);
   EXPECT_NE(sent[0]["_random"], sent[5]["_random"]);
+
+  int attempts = 0;
+  client->transport = [&](auto&&...) {
+    ++attempts;
+    throw std::invalid_argument("can't be sent");
+  };
+  client->loadData("1", logAnswer());
+  runSeconds(5);
+  EXPECT_EQ(attempts, 6);
+  EXPECT_EQ(log, "-4 -4 ");
 }
 
 TEST_F(ClientTest, GivesUpSoonWhileThePlayerHasToWait) {
