@@ -95,6 +95,7 @@ void Game::initView() {
   platform::NativeStage::overlay()->addChildAt(base::make<Border>(), 0);
   if (!config::ConfigDynamic::FORBIDDEN_SHOW_STATS) platform::NativeStage::overlay()->addChild(base::make<Stats>());
   SoundManager::getInstance().initSoundEffects();
+  shop::StoreManager::begin();
   auto page = scenes::Title::Page(config::ConfigDynamic::INIT_FORM_LOGIN_TYPE);
   // Players without an account see the game on this device. An empty account would look like lost progress.
   if (page == scenes::Title::Online && !online::Login::isAnyAccountKnown()) page = scenes::Title::Local;

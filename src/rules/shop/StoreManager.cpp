@@ -8,6 +8,7 @@
 #include "engine/core/Base64.h"
 #include "engine/texts/Text.h"
 #include "platform/data/Json.h"
+#include "platform/data/Text.h"
 #include "platform/files/Request.h"
 #include "rules/online/Client.h"
 #include "rules/online/FetchUrl.h"
@@ -29,7 +30,8 @@ using Answer = std::function<void(bool bought)>;
 
 // --- orders on the device ---
 
-// A list of records with the fields product, data, signature and account, and with an id once the order is checked.
+// A list of records with the fields product, data, signature and account, and with an id once the order is checked. If
+// the store has named them, also with a price and a currency.
 constexpr const char* kOrders = "paid_orders";
 
 base::Ref<Store> deviceStore() { return Store::open(Player::DEFAULT_SYSTEM_CACHE_NAME); }
@@ -123,7 +125,7 @@ void deliverOrder(const Value& order, const OrderCallback& callback) {
     showDelivery(goods);
     ui().toast(Text::TEXT_RECHARGE_SUCCESS);
     verifyReceipt(order["id"].text());
-    profile::externalServices().track->trackEvent("purchase", goods.price, "??");  // "??": the currency is unknown
+    profile::externalServices().track->trackEvent("purchase", order["price"].text("??"), order["currency"].text("??"));
     callback(OrderResult::Delivered);
   };
   Player::deal(base::Scope::program(), [order, goods = *found] { credit(order, goods); }, finished);
@@ -170,18 +172,30 @@ void refuse(const std::string& why, const Answer& answer) {
   answer(false);
 }
 
-void pay(const std::string& product, const Answer& answer) {
+// Notes the price and its currency, both for the tracking service.
+void setPrice(Value& order, const IProductStore::ProductInfo& info) {
+  if (info.priceMicros && !info.currency.empty()) {
+    order.set("price", double(info.priceMicros) / 1e6);
+    order.set("currency", info.currency);
+  } else if (std::u32string price = platform::codePoints(info.price); !price.empty()) {
+    order.set("price", Value(platform::utf8(price.substr(1))).real());
+    order.set("currency", platform::utf8(price.substr(0, 1)));
+  }
+}
+
+void pay(const std::string& product, const IProductStore::ProductInfo& info, const Answer& answer) {
   StoreManager::store->purchaseProduct(product, [=, buyer = account()](const IProductStore::Receipt& receipt) {
     if (receipt.data.empty()) {
       return refuse(Text::TEXT_RECHARGE_CANCEL + (receipt.error.empty() ? "" : ": " + receipt.error), answer);
     }
     Value order = Value::record(
         {{"product", product}, {"data", receipt.data}, {"signature", receipt.signature}, {"account", buyer}});
+    setPrice(order, info);
     if (isFromOtherAccount(order)) return refuse(Text::TEXT_RECHARGE_OTHER_ACCOUNT, answer);
     storeOrder(order);
     processOrder(order, [=](OrderResult result) {
       // Instead of a new order, the store returned an old one, whose goods the player already has. Buy again.
-      if (result == OrderResult::AlreadyDelivered) return pay(product, answer);
+      if (result == OrderResult::AlreadyDelivered) return pay(product, info, answer);
       if (result == OrderResult::Refused) ui().toast(Text::TEXT_RECHARGE_CANCEL);
       if (result == OrderResult::Pending) ui().toast(Text::TEXT_RECHARGE_UNCHECKED);
       answer(result == OrderResult::Delivered);
@@ -210,10 +224,21 @@ void processOrders(std::function<void(const OrderResults& results)> done) {
 void payUnlessPaid(const std::string& product, const OrderResults& results, const Answer& answer) {
   if (results.contains({product, OrderResult::Delivered})) return answer(true);
   if (results.contains({product, OrderResult::Pending})) return refuse(Text::TEXT_RECHARGE_UNCHECKED, answer);
-  pay(product, answer);
+  StoreManager::store->getProductInfo(
+      product, [=](const IProductStore::ProductInfo& info) { pay(product, info, answer); });
 }
 
 }  // namespace
+
+void StoreManager::begin() {
+  if (!store) return;
+  store->initialize(publicKey, [](bool good) {
+    std::vector<std::string> products;
+    for (const tables::ShopData& goods : tables::ShopDataManager::GAME_ITEM_INFO_DETAILS)
+      if (goods.soldInStore()) products.push_back(goods.productID);
+    if (good) store->restore(products);
+  });
+}
 
 bool StoreManager::isOpen() { return store && platform::isWebAddress(ConfigDynamic::GOOGLE_PLAY_CHECK_ORDER_URL); }
 

@@ -29,6 +29,9 @@ using tables::ShopData;
 namespace {
 
 struct FakeStore : shop::IProductStore {
+  void initialize(const std::string&, std::function<void(bool)>) override {}
+  void restore(const std::vector<std::string>&) override {}
+  void getProductInfo(const std::string&, std::function<void(const ProductInfo&)>) override {}
   void purchaseProduct(const std::string&, std::function<void(const Receipt&)>) override {}
   void consume(const std::string&, std::function<void(bool)>) override {}
 };

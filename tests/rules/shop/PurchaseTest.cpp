@@ -24,10 +24,19 @@ enum Goods { Badge, Crate, Coins, Selector, Diamonds, Broken };
 // A fake app store. Like a real one, it keeps a paid product until `consume` succeeds. `killStep` is the step at which
 // the program is killed: from then on, no answer arrives.
 struct FakeStore : shop::IProductStore {
-  enum Step { None, Paying, Finishing, Finished };
+  enum Step { None, Asking, Paying, Finishing, Finished };
+  void initialize(const std::string& publicKey, std::function<void(bool)> answer) override {
+    restored.clear();
+    answer(publicKey == "key");
+  }
+  void restore(const std::vector<std::string>& products) override { restored = {products.begin(), products.end()}; }
+  void getProductInfo(const std::string&, std::function<void(const ProductInfo&)> answer) override {
+    if (!reachesKill(Asking)) answer(info);
+  }
   void purchaseProduct(const std::string& product, std::function<void(const Receipt&)> answer) override {
     ++requests;
     if (!error.empty()) return answer({.error = error});
+    if (!restored.contains(product)) return answer({.error = "not restored"});
     std::string& receipt = paidProducts[product];
     if (receipt.empty()) receipt = "paid " + std::to_string(++payments);
     if (!reachesKill(Paying)) answer({receipt, "signed", ""});
@@ -39,6 +48,8 @@ struct FakeStore : shop::IProductStore {
   }
   bool reachesKill(Step step) { return isKilled = isKilled || killStep == step; }
   std::map<std::string, std::string> paidProducts;
+  std::set<std::string> restored;
+  ProductInfo info;
   int requests = 0, payments = 0;
   bool canFinish = true;
   std::string error;
@@ -65,6 +76,7 @@ struct Shop : ProfileTest {
   }
   void TearDown() override {
     StoreManager::store = nullptr;
+    StoreManager::publicKey = "";
     ShopDataManager::recycle();
     ConfigDynamic::IS_FORM_CONFIRM_SHOP_OPEN = ConfigDynamic::LOCAL_ACCOUNT_CAN_PAYMENT = false;
     ConfigDynamic::GOOGLE_PLAY_CHECK_ORDER_URL = "";
@@ -72,6 +84,13 @@ struct Shop : ProfileTest {
     ProfileTest::TearDown();
   }
 
+  base::Ref<FakeStore> openStore() {
+    auto store = base::make<FakeStore>();
+    StoreManager::store = store;
+    StoreManager::publicKey = "key";
+    StoreManager::begin();
+    return store;
+  }
   bool buy(int goods) {
     std::vector<bool> answers;
     shop::purchaseInShop(base::Scope::program(), goods, [&](bool bought) { answers.push_back(bought); });
@@ -230,8 +249,7 @@ TEST_F(Shop, PointsOfAnAdvertiserBecomeGoldOnce) {
 TEST_F(Shop, PaidProductIsGivenExactlyOnce) {
   Server server;
   server.put("/check", R"({"result":true,"recordID":"r1"})");
-  auto store = base::make<FakeStore>();
-  StoreManager::store = store;
+  auto store = openStore();
   Player::setDiamond(10);
 
   ConfigDynamic::GOOGLE_PLAY_CHECK_ORDER_URL = server.url + "/missing";  // the check fails
@@ -285,8 +303,7 @@ TEST_F(Shop, PaidProductIsGivenExactlyOnce) {
 TEST_F(Shop, SecondPurchaseUsesTheFirstPayment) {
   Server server;
   server.put("/check", R"({"result":true,"recordID":"r1"})");
-  auto store = base::make<FakeStore>();
-  StoreManager::store = store;
+  auto store = openStore();
   int before = Player::diamond();
   ConfigDynamic::GOOGLE_PLAY_CHECK_ORDER_URL = server.url + "/missing";
   for (int presses = 0; presses < 2; ++presses) {
@@ -308,10 +325,36 @@ TEST_F(Shop, SecondPurchaseUsesTheFirstPayment) {
   EXPECT_EQ(toast, texts::Text::TEXT_RECHARGE_OTHER_ACCOUNT);
 }
 
+TEST_F(Shop, TrackingServiceLearnsThePriceInTheStore) {
+  struct Tracking : profile::ITracking {
+    explicit Tracking(std::string& log) : log(log) {}
+    void trackEvent(const std::string& name, const std::string& price, const std::string& currency) override {
+      log = name + " " + price + " " + currency;
+    }
+    std::string& log;
+  };
+  std::string log;
+  auto usual = std::exchange(profile::externalServices().track, std::make_unique<Tracking>(log));
+  Server server;
+  ConfigDynamic::GOOGLE_PLAY_CHECK_ORDER_URL = server.url + "/check";
+  auto store = openStore();
+  const std::pair<shop::IProductStore::ProductInfo, const char*> cases[] = {
+      {{"$0.99"}, "purchase 0.99 $"},
+      {{"¥6.00"}, "purchase 6 ¥"},
+      {{"6,99 €", 6'990'000, "EUR"}, "purchase 6.99 EUR"},
+      {{""}, "purchase ?? ??"}};
+  for (const auto& [info, expected] : cases) {
+    store->info = info;
+    server.put("/check", fmt::format(R"({{"result":true,"recordID":"for {}"}})", info.price));
+    EXPECT_TRUE(buy(Diamonds));
+    EXPECT_EQ(log, expected);
+  }
+  profile::externalServices().track = std::move(usual);
+}
+
 TEST_F(Shop, PurchaseIsGrantedOnceDespiteAKillAtAnyStep) {
   Server server;
-  auto store = base::make<FakeStore>();
-  StoreManager::store = store;
+  auto store = openStore();
   server.put("/check", [](const std::string& receipt) {
     return fmt::format(R"({{"result":true,"recordID":"{}"}})", std::hash<std::string>()(receipt));
   });
@@ -319,6 +362,7 @@ TEST_F(Shop, PurchaseIsGrantedOnceDespiteAKillAtAnyStep) {
   auto start = [&] {
     Player::destroy();
     platform::Store::closeAll();
+    StoreManager::begin();
     Player::onlineUserData = account;
     Player::open(0, account ? "anna" : "");
   };
@@ -342,6 +386,7 @@ TEST_F(Shop, PurchaseIsGrantedOnceDespiteAKillAtAnyStep) {
     // an answer, it has nevertheless saved the batch.
     bool answers = true, isSaved = true, agrees = true;
   } cases[] = {
+      {"before the player pays", FakeStore::Asking},
       {"while the store takes the money", FakeStore::Paying},
       {"before the check has answered", FakeStore::None, "/silent"},
       {"before the account has the diamonds", FakeStore::None, "/check", false, false},

@@ -26,6 +26,7 @@
 #include "rules/profile/Statistics.h"
 #include "rules/shop/StoreManager.h"
 #include "rules/tables/ExcelFileDataManager.h"
+#include "rules/tables/ShopDataManager.h"
 #include "service/Web.h"
 
 namespace {
@@ -36,6 +37,14 @@ using shop::StoreManager;
 // Simulates the device's app store, and a game service that checks its receipts.
 class TestStore : public shop::IProductStore {
  public:
+  void initialize(const std::string& publicKey, std::function<void(bool)> answer) override {
+    answer(publicKey == this->publicKey());
+  }
+  void restore(const std::vector<std::string>&) override {}  // it knows its purchases already
+  void getProductInfo(const std::string& product, std::function<void(const ProductInfo&)> answer) override {
+    const tables::ShopData* goods = tables::ShopDataManager::getShopDataByShopId(product);
+    answer({.price = goods ? "$" + goods->price : ""});
+  }
   void purchaseProduct(const std::string& product, std::function<void(const Receipt&)> answer) override {
     if (!acceptsPurchases) return answer({.error = "no card"});
     std::string& order = unfinished_[product];
@@ -47,6 +56,7 @@ class TestStore : public shop::IProductStore {
     unfinished_.erase(product);
     answer(true);
   }
+  std::string publicKey() const { return key_.publicKey(); }
   std::string address() const { return fmt::format("http://127.0.0.1:{}/order/check/", web_.port()); }
   void runOnce() { web_.runOnce(0); }
   bool acceptsPurchases = true;
@@ -98,6 +108,7 @@ drive::Setup scene("shop", [] {
   ConfigDynamic::PROMOTION_APPEAR_INTERVAL_COUNT = 0;
   StoreManager::store = base::make<TestStore>();
   profile::externalServices().advert = std::make_unique<Advertiser>();
+  StoreManager::publicKey = testStore().publicKey();
   core::atGameEnd([] { StoreManager::store = nullptr; });
   ConfigDynamic::GOOGLE_PLAY_CHECK_ORDER_URL = testStore().address();
   platform::App::frame().add({base::Scope::program(), [] { testStore().runOnce(); }});
@@ -108,6 +119,7 @@ drive::Setup scene("shop", [] {
   drive::onKey(
       'W', [] { effects::PopOutShow::setShowView({{1, 10001, "Scene", "", 10, 0}, {2, 11001, "Doctor", "", 10, 1}}); });
   drive::prepareGame([] {
+    StoreManager::begin();
     tables::ExcelFileDataManager::loadExcelPromotionData([] {
       Player::open(Player::PLAYER_DIFFICULTY_MODE_BABY);
       Player::setGold(2000);
