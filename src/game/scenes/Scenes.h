@@ -80,8 +80,10 @@ struct SwitchCallbacks {
 void gotoFormLogin(const Title& request, Done built = {});
 // Does nothing if the menu is already shown or requested, or if the game is returning to the title screen.
 void gotoHudMenuMain(const Menu& request, SwitchCallbacks callbacks = {});
-void returnBackToMenuForm(Page page, int stage);  // after a battle
-inline void returnBackToMenuFormShop(int stage) { returnBackToMenuForm(Page::Shop, stage); }
+void returnBackToMenuForm(Page page, int stage);   // after a battle
+inline void returnBackToMenuFormShop(int stage) {  // opens the shop at its first goods
+  gotoHudMenuMain({.page = Page::Shop, .stage = stage, .detail = 0});
+}
 void returnFromBattle(int stage);  // returns to the page on which the battle was chosen
 void enterGemSceneAction(const Battle& request, SwitchCallbacks callbacks = {});
 void replayBattle();                                // starts the last level again, as a campaign battle
