@@ -19,7 +19,7 @@ void showPiece(const rewards::ShownAward::Piece& piece) {
 }
 
 void finish(const rewards::ShownAward& award) {
-  if (!award.pieces.empty() && !award.tip.empty()) forms::toast(award.tip);
+  if (!award.tip.empty()) forms::toast(award.tip);
   PopOutShow::setShowView(award.costumes);
 }
 
@@ -29,9 +29,9 @@ void AwardShow::show(const rewards::ShownAward& award, std::function<void()> ove
   std::size_t steps = std::max<std::size_t>(award.pieces.size(), !award.costumes.empty());
   if (steps == 0) return over();
   forms::playSound("bgs_purchase_success");
-  // Guests can't tap anything until the last icon flies. Players with an account have already waited for the service,
-  // so they aren't blocked again.
-  auto hold = profile::Player::isOnlineUser() ? forms::InputHold() : forms::InputHold::take();
+  // Guests can't tap anything until the last icon flies, except in their mail. Players with an account have already
+  // waited for the service, so they aren't blocked again.
+  auto hold = award.isMail || profile::Player::isOnlineUser() ? forms::InputHold() : forms::InputHold::take();
   for (std::size_t i = 0; i < steps; ++i)
     core::Util::callFunctionDelay(base::Scope::program(), kIntervalMs * double(i + 1), [=] {
       if (i < award.pieces.size()) showPiece(award.pieces[i]);

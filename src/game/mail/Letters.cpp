@@ -147,7 +147,8 @@ void Letters::take(const base::Ref<Letter>& letter, const base::Life& life, std:
     if (!life.over()) taken();
   };
   auto note = claimsOf(readerAccount()).note(id);
-  rewards::grant(*awards, {.claim = note, .countsAsPurchase = true}, base::Scope::program(), handleResult);
+  const rewards::Terms terms{.claim = note, .countsAsPurchase = true, .isMail = true};
+  rewards::grant(*awards, terms, base::Scope::program(), handleResult);
 }
 
 }  // namespace mail

@@ -53,10 +53,10 @@ void giveAward(const Awards& awards, const Terms& terms) {
   }
 }
 
-ShownAward shownAwardOf(const Awards& awards, int price) {
+ShownAward shownAwardOf(const Awards& awards, const Terms& terms) {
   constexpr std::size_t kMaxCostumes = 12;  // as many as fit on the screen
-  ShownAward award{.tip = textOf(awards)};
-  if (price > 0) award.pieces.push_back({Ui::DiamondPrice, price});
+  ShownAward award{.isMail = terms.isMail};
+  if (terms.price > 0) award.pieces.push_back({Ui::DiamondPrice, terms.price});
   for (const Money& money : kMoney)
     if (int amount = awards.*money.amount; amount > 0) award.pieces.push_back({money.icon, amount});
   for (const tables::ItemPair& item : awards.awardsItems) {
@@ -67,6 +67,7 @@ ShownAward shownAwardOf(const Awards& awards, int price) {
       award.pieces.push_back({-1, item.count, item.ID});
   }
   if (award.costumes.size() > kMaxCostumes) award.costumes.resize(kMaxCostumes);
+  if (terms.isMail || !award.pieces.empty()) award.tip = textOf(awards);
   return award;
 }
 
@@ -79,7 +80,7 @@ void grant(
       base::Scope::program(), [=] { giveAward(awards, terms); },
       [=](bool given) {
         if (given)
-          profile::ui().award(shownAwardOf(awards, terms.price), [life, shown] {
+          profile::ui().award(shownAwardOf(awards, terms), [life, shown] {
             if (shown && !life.over()) shown();
           });
         if (taken && !life.over()) taken(given);

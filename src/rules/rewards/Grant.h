@@ -15,6 +15,7 @@ struct Terms {
   int price = 0;                     // in diamonds
   bool countsAsPurchase = false;     // the statistics count the award as a purchase
   bool isLocal = false;              // doesn't wait for the game service, see `Player::dealLocally`
+  bool isMail = false;               // from a letter, see `ShownAward`
 };
 
 // An award in the form in which it is shown to the player.
@@ -24,8 +25,9 @@ struct ShownAward {
     int item = -1;    // the item's id
   };
   std::vector<Piece> pieces;
-  std::string tip;  // the contents as text
+  std::string tip;  // the contents as text; "" if they are only costumes, unless they come from a letter
   std::vector<tables::ItemProperty> costumes;
+  bool isMail = false;  // the player can go on reading while the pieces fly
 };
 
 // Calls `taken` with true once the player has received the award, or with false if the deal has failed. Calls `shown`

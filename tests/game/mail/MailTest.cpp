@@ -287,6 +287,9 @@ TEST_F(MailTest, LetterOpensAndCloses) {
   EXPECT_EQ(form->part<platform::TextField>("containerMailContent/txtMailTopic")->text(), "Gold");
   auto* message = dynamic_cast<platform::TextField*>(Forms::find(form, "txtMailContent"));
   EXPECT_TRUE(message && message->text() == "for you");
+  tapPart("containerMailContent/btnGet", 1);
+  EXPECT_EQ(Player::gold(), kGold);
+  EXPECT_TRUE(platform::Stage::current()->input()) << "the player can go on while the award flies";
   tapPart("containerMailContent/btnReturn");
   tapPart("btnClose");
   EXPECT_FALSE(FormAnnouncement::getExistInstance());

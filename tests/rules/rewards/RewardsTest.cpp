@@ -419,6 +419,7 @@ TEST_F(ProfileTest, AwardIsGivenWholeAndShownPieceByPiece) {
     int price;
     const char* seen;
     int gold, diamonds, hats;
+    bool isMail = true;
   };
   for (const Case& c : {
            Case{{.awardsCP = 100, .awardsEnergy = 9}, 0, "0x100 15x9 0 hats CP x100  Heart x9", 100, 60, 0},
@@ -426,9 +427,11 @@ TEST_F(ProfileTest, AwardIsGivenWholeAndShownPieceByPiece) {
            Case{{.awardsItems = {{Hat, 2}, {Badge, 4}}}, 0, "3x4 2 hats Hat x2  Badge x4", 100, 30, 2},
            Case{{.awardsItems = {{Hat, 2'000'000'000}}}, 0, "12 hats Hat x2000000000", 100, 30, 2'000'000'002},
            Case{{.awardsCP = 1}, 31, "", 100, 30, 2'000'000'002},
+           Case{{.awardsItems = {{Hat, 1}}}, 0, "1 hats ", 100, 30, 2'000'000'003, false},
        }) {
     seen.clear();
-    rewards::grant(c.awards, {.price = c.price, .countsAsPurchase = c.price > 0}, base::Scope::program());
+    const rewards::Terms terms{.price = c.price, .countsAsPurchase = c.price > 0, .isMail = c.isMail};
+    rewards::grant(c.awards, terms, base::Scope::program());
     EXPECT_EQ(seen, c.seen);
     EXPECT_EQ(Player::gold(), c.gold);
     EXPECT_EQ(Player::diamond(), c.diamonds);
