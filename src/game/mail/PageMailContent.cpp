@@ -162,7 +162,7 @@ void PageMailContent::fitScroll() {
   strip_->setMaxOffset(bottom - strip_->ownBounds().height);
   strip_->slideTo(0, 0);
   auto* bar = static_cast<platform::Container*>(page_->childByName("barScroll"));
-  bar->setVisible(strip_->maxOffset() > 0);
+  media::VexelUtil::turnBtnSpriteEnableView(bar, strip_->maxOffset() > 0);
   strip_->showOffset(*bar->childByName("scrollBarBtn"), *bar->childByName("scrollBarBack"));
 }
 
