@@ -329,14 +329,16 @@ TEST_F(HostileTest, StoredDataIsLimited) {
 }
 
 TEST_F(HostileTest, RequestsOfAnAddressAreLimited) {
-  int refused = 0;
-  auto ask = [&](const std::string& from) { service->ask("/nothing/", {}, [&](auto) { ++refused; }, from); };
-  for (int i = 0; i < 300; ++i) ask("10.0.0.1");
-  ask("10.0.0.2");
+  int saved = 0, refused = 0;
+  auto count = [&](int code, const Value&) { ++(code > 0 ? saved : refused); };
+  auto stranger = player("10.0.0.1"), guest = player("10.0.0.2");
+  for (int i = 0; i < 300; ++i) stranger->saveLog(1, 2, 0, "", {scope, count});
+  guest->saveLog(1, 2, 0, "", {scope, count});
   platform::Loop::runOnce(1);
-  EXPECT_EQ(refused, 250);  // 249 requests of the first address and that of the second; other answers are delayed
+  EXPECT_EQ(saved, 251);  // 250 requests of the stranger and that of the guest
+  EXPECT_EQ(refused, 0);  // refusals are delayed
   for (int i = 0; i < 4; ++i) platform::Loop::runOnce(1000);
-  EXPECT_EQ(refused, 301);
+  EXPECT_EQ(refused, 50);
 }
 
 // Log entries come without a session's token. So the account is only noted if the device belongs to it.

@@ -235,14 +235,18 @@ TEST_F(MailTest, GuestDoesntTakeAwardsOfTheAccount) {
 }
 
 TEST_F(MailTest, NoticeThatComesLaterIsShownAsWell) {
-  using mail::PlacardAndPushListener;
   login(LoginRequest::New);
   play();
-  PlacardAndPushListener::getClientPushInfos();
-  runFrames(50);
-  EXPECT_FALSE(*PlacardAndPushListener::NEED_GET_PUSH_INFO) << "each notice is shown once";
+  auto openMenu = [this] {
+    requestedPaths.clear();
+    mail::PlacardAndPushListener::getClientPushInfos();
+    runFrames(50);
+    return requestedPaths.find("/broadcast/get_info/") != requestedPaths.npos;  // loads the notice to show it
+  };
+  EXPECT_TRUE(openMenu());
+  EXPECT_FALSE(openMenu()) << "each notice is shown once";
   Client::getInstance().noticeCame().send();
-  EXPECT_TRUE(*PlacardAndPushListener::NEED_GET_PUSH_INFO);
+  EXPECT_TRUE(openMenu());
 }
 
 TEST_F(MailTest, PagesOfWithdrawnNewsDisappear) {
