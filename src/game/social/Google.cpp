@@ -63,7 +63,7 @@ void Google::exchangeCode(const std::string& code, Callback callback) {
 // If the device shows web pages within the game, its web view remembers the login, so this also opens the network's
 // logout page. In the player's own browser, the player stays logged in to the network.
 void Google::logout(Callback callback) {
-  fetch(ConfigDynamic::GOOGLE_AOUTH_CLEAR_TOKEN, {{"code", code_}}, [](const FetchResult&) {});
+  FetchUrl::getInstance().request(ConfigDynamic::GOOGLE_AOUTH_CLEAR_TOKEN, {.fields = Fields{{"code", code_}}}, {});
   code_ = token_ = "";
   if (!WebView::openInGame) return respond(callback, 1);
   auto page = std::make_shared<base::Ref<WebView>>();
