@@ -23,7 +23,7 @@ void GoogleManager::showRequestToFriendsForGift() {
         std::vector<std::string> accounts;
         for (const Value& one : readJson(message["friends_name"].text()).items()) {
           accounts.push_back(Player::transformSocialPlatformUserID(one.at(0).text(), SNS_GOOGLE));
-          google_->mailTo(one.at(0).text(), one.at(1).text(), Player::getOnlineNickName());
+          google_->mailTo(one.at(0).text(), one.at(1).text(), profile_["displayName"].text("Brasswick"));
         }
         if (code <= 0 || accounts.empty()) {
           endWait();

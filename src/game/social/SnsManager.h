@@ -75,6 +75,8 @@ class SnsManager : public FriendLetters {
   virtual void publish(const Post&, Callback) {}
   std::string photo() const override;
 
+  base::Value profile_;  // the player's profile on the network; none until it is loaded
+
  private:
   const NetworkRow& row() const { return networkRow(network_); }
   void loginWithProfile(const base::Weak<base::Object>& previousAccount, Done done, std::function<void()> endWait);
@@ -82,7 +84,6 @@ class SnsManager : public FriendLetters {
   void clearProfile();
 
   const base::Ref<ISns> client_;
-  base::Value profile_;
   std::optional<People> friends_;
 };
 
