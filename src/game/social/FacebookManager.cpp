@@ -118,10 +118,7 @@ void FacebookManager::publish(const Post& post, Callback callback) {
 void FacebookManager::uploadChallengeScoreToFacebook(int score, Done posted) {
   if (!isLoggedIn()) return;
   facebook_->postScore(score, [=](int code, const std::string& error, const Value&) {
-    if (code < 0) {
-      showError(code, error, "", Text::TEXT_NOT_POSTED);
-      return;
-    }
+    if (code < 0) return showError(code, error, "", Text::TEXT_NOT_POSTED);
     forms::toast(Text::TEXT_FACEBOOK_POST_CHALLENGE_SCORE_SUCCESS);
     if (posted) posted();
   });

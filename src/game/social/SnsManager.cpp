@@ -113,7 +113,7 @@ std::function<void()> SnsManager::startWaiting(const std::string& text) const {
   };
 }
 
-bool SnsManager::showError(
+void SnsManager::showError(
     int code, const std::string& error, const std::string& canceled, const std::string& message) {
   bool failed = code != 0 && error != kCanceled && error != kBusy;
   if (failed) base::log("social network request failed: {}", error);
@@ -121,7 +121,6 @@ bool SnsManager::showError(
     forms::toast(Text::TEXT_WEB_PAGE_BUSY);
   else
     forms::toast(failed ? message : canceled);
-  return failed;
 }
 
 void SnsManager::showRequestResult(int code, const std::string& error) const {
@@ -145,7 +144,8 @@ void SnsManager::loginAccount(Done done) {
       return loginWithProfile(previousAccount, done, endWait);
     }
     endWait();
-    if (showError(code, error, row().canceled, row().loginFailed)) forms::toast(row().gameFailed);
+    showError(code, error, row().loginFailed, row().loginFailed);
+    forms::toast(row().gameFailed);
   });
 }
 
@@ -233,10 +233,7 @@ void SnsManager::login(Done done) {
   if (isLoggedIn()) return;
   client_->login([=, this, endWait = startWaiting(row().connecting)](int code, const std::string& error, const Value&) {
     endWait();
-    if (code <= 0) {
-      showError(code, error, row().canceled, row().loginFailed);
-      return;
-    }
+    if (code <= 0) return showError(code, error, row().canceled, row().loginFailed);
     core::GlobalEventManager::dispatchEvent(events().loggedIn);
     forms::toast(row().loggedIn);
     if (done) done();
@@ -324,10 +321,7 @@ void SnsManager::post(const Post& post, Done posted, std::function<void()> answe
   publish(post, [=, endWait = startWaiting()](int code, const std::string& error, const Value&) {
     endWait();
     if (answered) answered();
-    if (code < 0) {
-      showError(code, error, "", Text::TEXT_NOT_POSTED);
-      return;
-    }
+    if (code < 0) return showError(code, error, "", Text::TEXT_NOT_POSTED);
     forms::toast(post.successText);
     if (posted) posted();
   });

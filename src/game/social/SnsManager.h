@@ -63,8 +63,8 @@ class SnsManager : public FriendLetters {
   void sendRequests(const std::string& words, const std::vector<std::string>& accounts, std::function<void()> endWait);
   void showRequestResult(int code, const std::string& error) const;  // tells the player whether the requests were sent
   // Shows `message` after a failure, `canceled` if the player has canceled, or the text for `kBusy`. The client's own
-  // error only goes to the log. Returns whether `message` was shown.
-  static bool showError(int code, const std::string& error, const std::string& canceled, const std::string& message);
+  // error only goes to the log.
+  static void showError(int code, const std::string& error, const std::string& canceled, const std::string& message);
 
   struct Post {
     std::string name, text, page, picture;
