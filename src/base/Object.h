@@ -25,9 +25,6 @@ class Object {
   // `make` calls this once, right after the constructor. Unlike a constructor, it can call virtual functions of derived
   // classes. If the base class has its own `onCreate`, an override must first call that.
   virtual void onCreate() {}
-  // Releases all resources. All functions of the object must still be safe to call afterwards. `clear` may be called
-  // again later, and even while it is running.
-  virtual void clear() {}
 
   void retain() const noexcept { ++references_; }
   void release() const noexcept {

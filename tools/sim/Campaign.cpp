@@ -188,7 +188,6 @@ FightResult fight(int stage, int level, const Skill& skill, std::uint64_t seed) 
   bool won = battle->judge->result() == battle::Result::Won;
   if (!won) profile::EnergyManager::getInstance().reduceEnergyPoints();
   battle->career->onBattleLeft(battle->statistics);
-  battle->clear();
   return {won, time, award};
 }
 

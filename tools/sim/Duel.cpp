@@ -66,10 +66,6 @@ class Duel {
       seat.toRoom.send("REQ_GET_ROOM_INFO", Value::list({1, 1, 0, 10000}));
     }
   }
-  ~Duel() {
-    for (Seat& seat : seats_)
-      if (seat.battle) seat.battle->clear();
-  }
   DuelResult play() {
     constexpr double kMaxLengthMs = 420000;
     while (now_ < kMaxLengthMs && !(seats_[0].end() && seats_[1].end())) tick();

@@ -92,7 +92,6 @@ static RobotBattle fightRobot(Battle::Options options, int level, const Skill& s
   Observer observer(*battle->lane);
   int time = playOut(*battle, skill, seed + 1, [&](int now) { observer.watch(now); });
   RobotBattle summary = observer.summary(level, battle->judge->result(), time);
-  battle->clear();
   return summary;
 }
 

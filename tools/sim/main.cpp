@@ -198,7 +198,6 @@ BattleSummary fight(
   summary.score = career->score;
   summary.reason = reasonOf(*battle);
   summary.suspense = suspense;
-  battle->clear();
   return summary;
 }
 

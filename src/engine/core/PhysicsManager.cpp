@@ -50,12 +50,6 @@ void PhysicsItem::outBoundaryHandler() {
   if (target_) target_->removeFromParent();
 }
 
-void PhysicsItem::clear() {
-  target_ = nullptr;
-  clearBoundaries();
-  velocity = acceleration = {};
-}
-
 void PhysicsManager::setPaused(bool paused) {
   if (paused == paused_) return;
   paused_ = paused;
@@ -67,7 +61,7 @@ void PhysicsManager::setPaused(bool paused) {
 }
 
 void PhysicsManager::add(int index, const base::Ref<PhysicsItem>& item) {
-  if (cleared_ || !item) return;
+  if (!item) return;
   items_.removeIf([&](const base::Ref<PhysicsItem>& other) { return other->id == index && !(other == item); });
   item->id = index;
   items_.add(item);
@@ -95,17 +89,7 @@ void PhysicsManager::tick(int milliseconds) {
 }
 
 void PhysicsManager::tickLogic(int milliseconds) {
-  if (auto callBack = tickCallBack) callBack(milliseconds);  // called through a copy, since it may clear this manager
-}
-
-void PhysicsManager::clear() {
-  cleared_ = true;
-  setPaused(true);
-  items_.each([this](const base::Ref<PhysicsItem>& item) {
-    remove(item.get());
-    item->clear();
-  });
-  tickCallBack = nullptr;
+  if (tickCallBack) tickCallBack(milliseconds);
 }
 
 }  // namespace core

@@ -55,7 +55,6 @@ class PhysicsItem : public PhysicsTarget {
   virtual void physicsHandler(double seconds, std::optional<base::Point> gravity);
   virtual void tickHandler(int /*milliseconds*/) {}
   virtual void outBoundaryHandler();  // called after an item has crossed a boundary and been removed
-  void clear() override;
 
   int id = 0;
   bool pausedMoving = false, pausedTickFunc = false;
@@ -86,7 +85,6 @@ class PhysicsManager : public base::Object {
   void add(int index, const base::Ref<PhysicsItem>& item);  // replaces an earlier item with this index
   void remove(PhysicsItem* item);
   PhysicsItem* find(int index) const;
-  void clear() override;  // also clears the items; nothing can be added afterwards
   virtual void tick(int milliseconds);
 
  protected:
@@ -98,7 +96,7 @@ class PhysicsManager : public base::Object {
 
  private:
   base::ReentrantList<base::Ref<PhysicsItem>> items_;
-  bool paused_ = true, cleared_ = false;
+  bool paused_ = true;
 };
 
 }  // namespace core

@@ -61,9 +61,7 @@ PhysicsSpecialManager& PhysicsSpecialManager::instance() {
   return *manager;
 }
 
-void PhysicsSpecialManager::destroy() {
-  if (auto last = std::exchange(manager, nullptr)) last->clear();
-}
+void PhysicsSpecialManager::destroy() { manager = nullptr; }
 
 base::Ref<PhysicsSpecialManager::Item> PhysicsSpecialManager::takeItem(
     const base::Life& life, const MovedObject& moved, Callback callback) {

@@ -51,7 +51,7 @@ void Form::close(std::function<void()> closed) {
       this, options_.seconds, {{prop::x, end.x}, {prop::y, end.y}, {prop::scale, size}}, platform::ease::backIn,
       {.life = scope_, .completed = [this, closed] {
          base::Ref<Form> self(this);
-         clear();
+         dispose();
          if (closed) closed();
        }});
 }

@@ -29,7 +29,7 @@ void FormBase::load(std::function<void()> opened) {
         atlas_ = resources::makeAtlas(paths[0], files[0], files[1]);
         overlay_ = resources::makeAtlas(paths[2], files[2], files[3]);
         if (!atlas_ || !files[4].good) {
-          clear();
+          dispose();
           // The message says to install the game again, which wouldn't repair a downloaded package.
           if (package_.empty()) showImagesMissing();
           if (opened) opened();

@@ -30,7 +30,6 @@ void IconTip::place() {
 }
 
 void IconTip::resetTips(base::Ref<media::BitmapData> icon, const std::string& tipsText) {
-  if (!tipsIcon_) return;
   bool first = !resLoaded();
   tipsIcon_->setTexture(std::move(icon));
   if (first) tipsIcon_->fitToTexture();
@@ -38,15 +37,8 @@ void IconTip::resetTips(base::Ref<media::BitmapData> icon, const std::string& ti
 }
 
 void IconTip::resetStr(const std::string& tipsText) {
-  if (!tipsField_) return;
   tipsField_->setText(tipsText);
   place();
-}
-
-void IconTip::clear() {
-  removeChildren(true);
-  tipsIcon_ = nullptr;
-  tipsField_ = nullptr;
 }
 
 }  // namespace forms

@@ -22,8 +22,7 @@ class IconTip : public platform::Container {
 
   void resetTips(base::Ref<media::BitmapData> icon, const std::string& tipsText);  // currently unused
   void resetStr(const std::string& tipsText);
-  bool resLoaded() const { return tipsIcon_ && tipsIcon_->bitmapData(); }
-  void clear() override;  // removes icon and text; the object itself stays in its container
+  bool resLoaded() const { return bool(tipsIcon_->bitmapData()); }
 
   int type_, count_ = 0;  // not used here; the owner can store values in them
 

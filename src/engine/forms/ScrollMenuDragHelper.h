@@ -20,7 +20,6 @@ class ScrollMenuDragHelper : public base::Object {
     window_.y = y;
     show();
   }
-  void clear() override { content_ = nullptr; }  // the object isn't scrolled back
 
  private:
   void show() {

@@ -43,7 +43,6 @@ class FileLoader : public base::Object {
   using Done = std::function<void(const Content&)>;
   FileLoader(const base::Life& life, std::string path, Kind kind, Done done);
   void onCreate() override;
-  void clear() override { done_ = nullptr; }
 
   const std::string& path() const { return path_; }
 
@@ -68,7 +67,6 @@ class SeriesLoader : public base::Object {
   using Done = std::function<void(std::vector<Content>&)>;
   SeriesLoader(const base::Life& life, std::vector<std::string> paths, Done done);
   void onCreate() override;
-  void clear() override { done_ = nullptr; }
   const std::vector<std::string>& getUrls() const { return paths_; }
 
  private:

@@ -21,11 +21,4 @@ void BitmapFontDigit::addGlyph(int icon) {
 
 void BitmapFontDigit::clearView() { removeChildren(); }
 
-void BitmapFontDigit::clear() {
-  digitIcons_.clear();
-  for (auto& glyph : glyphs_) glyph->dispose();
-  glyphs_.clear();
-  dispose();
-}
-
 }  // namespace media

@@ -14,7 +14,6 @@ class BitmapFontDigit : public Sprite {
   std::uint32_t count() const { return count_; }
   void setCount(std::uint32_t count);
   void clearView();
-  void clear() override;  // disposes of the view, but not of the images, which belong to an atlas
 
   int digitPrefix_;
 

@@ -110,8 +110,6 @@ void BitmapMovieClip::advanceTime(double seconds) {
   show();
 }
 
-void BitmapMovieClip::clear() { setFrames(nullptr); }
-
 void BitmapMovie::onCreate() {
   Sprite::onCreate();
   if (initialFrames_) init(std::exchange(initialFrames_, nullptr));
@@ -179,7 +177,7 @@ void BitmapMovie::goStartToEndThenStopDo(bool isEndRemoved, Callback complete, C
         base::Ref<BitmapMovie> self(this);
         stop();
         if (complete) complete();
-        if (isEndRemoved) platform::Timers::set(base::Scope::program(), timerDelay(), [self] { self->clear(); });
+        if (isEndRemoved) platform::Timers::set(base::Scope::program(), timerDelay(), [self] { self->dispose(); });
       },
       std::move(process), processFrame);
 }
@@ -241,13 +239,13 @@ void BitmapMovie::recycle() {
   setScale(1);
   setAlpha(1);
   setRotation(0);
-  if (clip_) clip_->clear();
+  if (clip_) clip_->setFrames(nullptr);
 }
 
 void BitmapMovie::dispose() {
   if (disposed()) return;
   stop();
-  if (clip_) clip_->clear();
+  if (clip_) clip_->setFrames(nullptr);
   clip_ = nullptr;
   Sprite::dispose();
 }

@@ -36,7 +36,6 @@ class BitmapMovieClip : public platform::Image {
   void clearFrameFunc() { callbacks_.clear(); }
 
   void advanceTime(double seconds) override;
-  void clear() override;
 
  private:
   static const Frames& noFrames();

@@ -52,12 +52,6 @@ void TweenShadowVexel::setTarget(platform::DisplayObject* target) {
   target_ = target;
 }
 
-void TweenShadowVexel::clear() {
-  stop();
-  completed_ = nullptr;
-  target_ = nullptr;
-}
-
 void TweenShadowVexel::onFrame() {
   double now = Clock::now();
   if (duration_ > 0 && now >= start_ + duration_) {

@@ -28,7 +28,6 @@ class TweenShadowVexel : public base::Object {
   void stop();                       // existing copies still fade out
   bool isShadowing() const { return running_; }
   void setTarget(platform::DisplayObject* target);
-  void clear() override;
 
  private:
   void set(Options& options);

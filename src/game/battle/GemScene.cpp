@@ -122,7 +122,8 @@ void GemScene::build(const Ref<Battle>& battle) {
   };
   dropBannerOn(TickSuperManTimeManager::kSuperTimeBanner, BattleSpecialUtil::SuperTime);
   dropBannerOn(hazards::AISpecialManager::SYNC_CHALLENGE_LEVEL_CHANGED_VIEW, BattleSpecialUtil::LevelUp);
-  core::TickManager::instance().addEventListener(base::handler(this, &GemScene::tick));
+  core::TickManager::instance().addEventListener(
+      {scope_, [this](const core::TickEvent& event) { battle_->tick(event.interval); }});
   frame().add(base::handler(this, &GemScene::update));
 }
 
@@ -157,8 +158,6 @@ void GemScene::placeHeroes() {
 void GemScene::showBanner() {
   battleui::FormStageStart::show(battle_, base::ifAlive(scope_, [this] { battle_->resume(PauseReason::Start); }));
 }
-
-void GemScene::tick(const core::TickEvent& event) { battle_->tick(event.interval); }
 
 void GemScene::update() {
   bool isLessonVisible = GuideManager::isSeen();
@@ -400,7 +399,6 @@ void GemScene::onDisposed() {
   battleui::closeBattleForms();
   GuideManager::destroy();
   Battle::setCurrent(nullptr);
-  if (battle_) battle_->clear();
 }
 
 }  // namespace battle

@@ -34,7 +34,6 @@ class GemScene : public scenes::Scene {
 
  private:
   void build(const base::Ref<Battle>& battle);
-  void tick(const core::TickEvent& event);
   void showBanner();
   void update();
   void handleDecision();

@@ -14,11 +14,6 @@ using Extension = FacebookExtension;
 void Facebook::onCreate() {
   if (extension_) extension_->eventHandler = [this](const Event& event) { handleEvent(event); };
 }
-void Facebook::clear() {
-  if (extension_) extension_->eventHandler = nullptr;
-  extension_ = nullptr;
-  callbacks_ = {};
-}
 
 bool Facebook::storeCallback(Slot slot, Callback callback) {
   if (!extension_) return respond(callback, -1, "Warning: Facebook not supported on this device."), false;

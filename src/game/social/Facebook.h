@@ -13,9 +13,10 @@ class Facebook : public ISns {
  public:
   static constexpr int ERROR_CODE_CALLBACK_INTERRUPTED = -100000, kUnknownPlayer = -2;
   explicit Facebook(base::Ref<FacebookExtension> extension) : extension_(std::move(extension)) {}
-  ~Facebook() override { Facebook::clear(); }
+  ~Facebook() override {
+    if (extension_) extension_->eventHandler = nullptr;
+  }
   void onCreate() override;
-  void clear() override;
 
   void login(Callback callback) override;
   bool remembersLogin() const override { return extension_ && extension_->remembersLogin(); }

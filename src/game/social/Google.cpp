@@ -68,10 +68,7 @@ void Google::logout(Callback callback) {
   if (!WebView::openInGame) return respond(callback, 1);
   auto page = std::make_shared<base::Ref<WebView>>();
   auto ended = [=] {
-    if (auto view = std::exchange(*page, nullptr)) {
-      view->clear();
-      respond(callback, 1);
-    }
+    if (auto view = std::exchange(*page, nullptr)) respond(callback, 1);  // the view may own this function
   };
   *page = WebView::open(
       {.handleAddress =

@@ -108,7 +108,7 @@ class Dialog : public forms::View {
   }
   void onDisposed() override {
     callback_ = nullptr;
-    if (auto view = std::exchange(view_, nullptr)) view->clear();
+    view_ = nullptr;
   }
 
   const WebPage page_;

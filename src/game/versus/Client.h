@@ -62,7 +62,7 @@ class Client : public base::Object {
   // Reads a text from a message. The value at `flagIndex` tells whether the text is compressed (-1: it isn't).
   static std::string getStringFromMessage(const base::Value& values, std::size_t index, int flagIndex = -1);
 
-  void clear() override;
+  void clear();  // leaves the room, and forgets all listeners
 
  private:
   void enterRoom(

@@ -31,23 +31,16 @@ base::Ref<Redirect> Redirect::listen(std::uint16_t port, std::string goodbye, Re
   return made;
 }
 
-void Redirect::clear() {
-  timer_.stop();
-  scope_.end();
-  connections_.clear();
-  socket_ = Socket();
-}
-
 void Redirect::serve() {
   constexpr std::size_t kMaxConnections = 16;
-  base::Ref<Redirect> self(this);  // keeps this object alive, since `handler_` may release it
+  base::Ref<Redirect> self(this);  // `handler_` may release this object, which ends the loop below
   while (connections_.size() < kMaxConnections) {
     int connection = ::accept4(*socket_, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
     if (connection < 0) break;
     connections_.push_back({Socket(connection), Clock::now()});
   }
   for (Connection& connection : std::exchange(connections_, {}))
-    if (!handleRequest(connection) && !scope_.over()) connections_.push_back(std::move(connection));
+    if (isShared() && !handleRequest(connection)) connections_.push_back(std::move(connection));
 }
 
 bool Redirect::handleRequest(Connection& connection) {

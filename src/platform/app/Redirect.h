@@ -16,7 +16,6 @@ class Redirect : public base::Object {
   using RequestHandler = std::function<bool(const std::string& path)>;
   // Null if the port is in use.
   static base::Ref<Redirect> listen(std::uint16_t port, std::string goodbye, RequestHandler handler);
-  void clear() override;
 
  private:
   class Socket {

@@ -21,7 +21,6 @@ class Browser : public WebView {
  public:
   explicit Browser(base::Ref<Redirect> redirect) : redirect_(std::move(redirect)) {}
   void load(const std::string& address) override { Device::browse(address); }
-  void clear() override { redirect_->clear(); }
 
  private:
   base::Ref<Redirect> redirect_;

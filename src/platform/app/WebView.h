@@ -22,13 +22,13 @@ class WebView : public base::Object {
     std::function<bool(const std::string& address, bool isLoaded)> handleAddress = {};
     std::function<void(const std::string& error)> failed = {};
   };
-  // Null if the page can't be shown, or if the game couldn't notice its end.
+  // Null if the page can't be shown, or if the game couldn't notice its end. With the last reference, a page within the
+  // game closes, or the game stops waiting for the browser. The callbacks can release it, too.
   static base::Ref<WebView> open(const Options& options);
   // Whether the game can notice a last page whose address begins with `end`. Even then, `open` fails if the port in
   // that address is in use.
   static bool canNoticeEnd(const std::string& end);
   virtual void load(const std::string& address) = 0;
-  // `clear` closes a page within the game, or stops waiting for the browser. The callbacks can call it, too.
 
   inline static std::function<base::Ref<WebView>(const Options&)> openInGame;
 };

@@ -89,7 +89,6 @@ class DisplayObject : public Animated {
   bool isInside(const DisplayObject* other) const;  // also true if `other` is this object
   void removeFromParent(bool dispose = false);
   virtual void dispose();  // also disposes of all descendants, but not of textures
-  void clear() override { dispose(); }
   bool disposed() const { return disposed_; }
 
   // The rectangle that counts for the object's size and for touches, in its own coordinates. Some objects draw outside

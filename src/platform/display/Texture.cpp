@@ -106,10 +106,4 @@ base::Ref<Texture> TextureAtlas::texture(std::string_view name) const {
   return index ? region(*index) : nullptr;
 }
 
-void TextureAtlas::clear() {
-  regions_.clear();
-  file_ = nullptr;
-  texture_ = nullptr;
-}
-
 }  // namespace platform

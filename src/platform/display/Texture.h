@@ -92,7 +92,6 @@ class TextureAtlas : public base::Object {
   TextureAtlas(base::Ref<Texture> texture, const Xml& xml) : TextureAtlas(std::move(texture), AtlasFile::read(xml)) {}
   base::Ref<Texture> texture(std::string_view name) const;  // null if there is no image of this name
   const base::Ref<Texture>& whole() const { return texture_; }
-  void clear() override;
 
  protected:
   const File& file() const { return file_; }

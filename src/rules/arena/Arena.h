@@ -89,7 +89,7 @@ class Arena : public base::Object {
   base::Ref<research::TechManager> techs;
   // The clocks of board and lane, with their delayed calls. Each is paused separately.
   core::Delays boardTime, laneTime;
-  board::GemMapData* board = nullptr;  // null until the battle has created it, and again once it is cleared
+  board::GemMapData* board = nullptr;  // null until the battle has created it
   lane::LanxManager* lane = nullptr;
 
   const tables::XmlLanxSceneData& scene() const { return *scene_; }

@@ -46,21 +46,13 @@ void Battle::beginRun() {
   hazards->special->isChallengeItemGhostDancerUsing = has(Item::CHALLENGE_ITEM_ID_GHOST_DANCER);
 }
 
-void Battle::clear() {
-  boardTime.clear();
-  laneTime.clear();
-  if (board) board->clear();
-  if (lane) lane->clear();
-  pauseReasons_.fill(~0u);
-}
-
 // --- Each frame, and the end of a turn ---
 
 void Battle::tick(int milliseconds) {
   base::Ref<Battle> self(this);
   if (runs(Whole) && board->clickEnable() && board->steps.canMove()) statistics.thinkingTime += milliseconds;
   if (runs(Lane)) lane->tick(milliseconds);
-  if (runs(Board) || ownBoard_->isOver()) ownBoard_->tick(milliseconds);
+  if (runs(Board) || board->isOver()) board->tick(milliseconds);
   if (!runs(Rest)) return;
   board->suns.tick(milliseconds);
   hazards->tick(milliseconds);

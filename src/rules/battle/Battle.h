@@ -86,7 +86,6 @@ class Battle : public arena::Arena {
 
   explicit Battle(Options options);
   void onCreate() override;
-  void clear() override;
 
   void tick(int milliseconds);
 

@@ -34,14 +34,7 @@ void GemMapData::onCreate() {
   for (const Gem& gem : gems_) addGemToStage(*gem);
 }
 
-void GemMapData::clear() {
-  if (arena.board != this) return;
-  arena.board = nullptr;
-  arena.boardTime.clear();
-}
-
 void GemMapData::tick(int milliseconds) {
-  if (arena.board != this) return;
   if (isOver_) return tickAfterEnd(milliseconds);
   arena.boardTime.tick(milliseconds);
   for (const Gem& gem : gems_) gem->tick(milliseconds);
@@ -234,7 +227,7 @@ void GemMapData::oneTurnPast() {
   isTurnRunning_ = false;
   combos.clearCombos();
   arena.onTurnEnded();
-  if (arena.board != this || isOver_ || isTurnRunning_) return;
+  if (isOver_ || isTurnRunning_) return;
   if (hasMove()) return reportIfOnlyPairs();
   isShufflePending_ = true;
   show({.what = GemEffect::Shuffle});

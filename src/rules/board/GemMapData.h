@@ -33,9 +33,7 @@ class GemMapData : public base::Object {
   static GemMapData* getExistInstance();  // board of `Arena::current()`; null if there is none
 
   explicit GemMapData(arena::Arena& arena);
-  ~GemMapData() override { GemMapData::clear(); }
   void onCreate() override;  // fills the board for the start of the level
-  void clear() override;
 
   // Advances gems, swaps and `Arena::boardTime`. While the board is paused, `Battle` only calls it after `end`.
   void tick(int milliseconds);
@@ -51,7 +49,7 @@ class GemMapData : public base::Object {
 
   // --- For the player's moves ---
   // Whether the board accepts a swap now: no swap, turn or shuffle is in progress.
-  bool clickEnable() const { return arena.board == this && !swap_ && !isTurnRunning_ && !isShufflePending_; }
+  bool clickEnable() const { return !swap_ && !isTurnRunning_ && !isShufflePending_; }
   std::vector<Gems> pairs() const;  // neighbors whose swap always has an effect, see `Blasts::isPair`
   bool hasMove() const;             // whether any swap would remove gems; ignores the limits of lessons
   bool isMove(const ModelGem& gem1, const ModelGem& gem2) const;  // whether swapping the two would remove gems

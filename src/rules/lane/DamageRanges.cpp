@@ -82,7 +82,7 @@ void Attack::run() const {
     bool died = unit->beHurt(*attacker, unit.get() != &mainTarget());
     if (!died && knocksBack) unit->beKnockedBack();
   }
-  if (attacker->data->isAtkSelfDestruction) attacker->clear();
+  if (attacker->data->isAtkSelfDestruction) attacker->leave();
 }
 
 // Shows the effect of the attack. The damage follows after `atkEffectDelay`.

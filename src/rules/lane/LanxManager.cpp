@@ -21,15 +21,6 @@ LanxManager* LanxManager::getExistInstance() {
   return arena::Arena::current() ? arena::Arena::current()->lane : nullptr;
 }
 
-void LanxManager::clear() {
-  if (arena.lane == this) arena.lane = nullptr;
-  arena.laneTime.clear();
-  for (Flight& flight : std::exchange(flights_, {})) flight.unit->clear();
-  PhysicsManager::clear();
-  for (Units& side : sides_) side.clear();
-  for (auto& base : bases_) base = nullptr;
-}
-
 void LanxManager::tick(int milliseconds) {
   arena.laneTime.tick(milliseconds);
   tickFlights(milliseconds / 1000.);

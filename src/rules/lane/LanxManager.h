@@ -67,7 +67,6 @@ class LanxManager : public core::PhysicsManager {
   // Runs delayed calls, moves units in the air and on the ground, then advances the mission clock, sends new enemies
   // and sorts the lists.
   void tick(int milliseconds) override;
-  void clear() override;
 
   // --- Adding units ---
   ModelBase* createModelBase(int hp, Side side);

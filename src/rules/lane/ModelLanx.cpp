@@ -124,7 +124,7 @@ void ModelLanx::beDeadAction() {
   arena.send(SYNC_MODEL_LANX_DEAD_NOTIFY, deadNotifyType);
   if (data->deadUseMagicID > -1 && arena.decides())
     arena.cast({.magic = data->deadUseMagicID, .side = side_, .target = LanxCoord::getCellCoordFromXY(position())});
-  clear();
+  detach();
 }
 
 void ModelLanx::correct(double hp, double x) {
@@ -144,8 +144,15 @@ void ModelLanx::leave() {
   base::Ref<ModelLanx> self = this;
   lane_->removeFromManager(*this);
   lane_->heroes.onUnitLeft(*this);
-  events.send(UnitEvent::Leaves);
-  clear();
+  if (!isRemovedEarly) events.send(UnitEvent::Leaves);
+  detach();
+}
+
+// An attack in progress may still refer to this unit. It stands still now, and has no buffs.
+void ModelLanx::detach() {
+  lane_ = nullptr;
+  velocity = {};
+  buffs.clear();
 }
 
 void ModelLanx::outBoundaryHandler() { leave(); }
@@ -162,14 +169,6 @@ bool ModelLanx::extendsFartherLeft(const ModelLanx& other) const {
   auto own = body ? body->getHorizBoundary() : std::nullopt;
   auto others = other.body ? other.body->getHorizBoundary() : std::nullopt;
   return own && others && own->first <= others->first;
-}
-
-void ModelLanx::clear() {
-  lane_ = nullptr;
-  body = reach = nullptr;
-  buffs.clear();
-  events.clear();
-  PhysicsItem::clear();
 }
 
 void ModelBase::takeDamageDirectly(int damage) {
@@ -198,21 +197,10 @@ void ModelBoss::takeDamageAction(double damage) {
     if (hp() < phase.activeRatio * data->maxHp_final()) phase.hasBegun = true;
 }
 
-void BulletBean::clear() {
-  host = nullptr;
-  ModelLanx::clear();
-}
-
 void BulletWaterMelon::outBoundaryHandler() {
-  base::Ref<ModelLanx> from = host, target = atkTarget;
   events.send(UnitEvent::Explodes);
   leave();
-  if (from && from->manager() && target) DamageRanges::toAttack(*from, {target});
-}
-
-void BulletWaterMelon::clear() {
-  atkTarget = nullptr;
-  BulletBean::clear();
+  DamageRanges::toAttack(*host, {atkTarget});
 }
 
 }  // namespace lane

@@ -86,7 +86,6 @@ class ModelLanx : public core::PhysicsItem {
   // Compares how far the two bodies extend to the left of their own unit's position. True if this one extends at least
   // as far.
   bool extendsFartherLeft(const ModelLanx& other) const;
-  void clear() override;
 
   int deadNotifyType = -1;  // sent with `SYNC_MODEL_LANX_DEAD_NOTIFY` when the unit dies
   int specialFlag = -1;     // 0 to 5: marked with this color, whose matches hurt it; 6: can't be knocked back
@@ -104,6 +103,8 @@ class ModelLanx : public core::PhysicsItem {
   bool testDead();
 
  private:
+  void detach();
+
   LanxManager* lane_;
   Side side_ = Side::Left;
   double hp_ = 0;
@@ -151,8 +152,7 @@ class ModelBoss : public ModelLanx {
 class BulletBean : public ModelLanx {
  public:
   BulletBean(LanxManager& lane, base::Ref<tables::DataLanx> data, ModelLanx& h) : ModelLanx(lane, data), host(&h) {}
-  base::Ref<ModelLanx> host;
-  void clear() override;
+  const base::Ref<ModelLanx> host;
 };
 
 // A bullet that flies in an arc and hits the unit that it was aimed at.
@@ -161,7 +161,6 @@ class BulletWaterMelon : public BulletBean {
   using BulletBean::BulletBean;
   base::Ref<ModelLanx> atkTarget;
   void outBoundaryHandler() override;
-  void clear() override;
 };
 
 }  // namespace lane

@@ -75,7 +75,7 @@ void UnitAI::throwBullet(ModelLanx& target) {
   if (selfDestructs) lane->removeEarly(unit_);
   lane->later(unit_.data->atkDelay, [=, host = base::Ref<ModelLanx>(&unit_), target = base::Ref<ModelLanx>(&target)] {
     lane->syncModelLanxBulletAdded(*host, *target);
-    if (selfDestructs) host->clear();
+    if (selfDestructs) host->leave();
   });
 }
 
@@ -97,11 +97,11 @@ void UnitAI::attackLogicOfArea() {
 // Hits the first enemy that the bullet touches or has passed.
 void UnitAI::fly() {
   auto* bullet = dynamic_cast<BulletBean*>(&unit_);
-  if (!bullet || !bullet->host) return;
-  base::Ref<ModelLanx> self = bullet, host = bullet->host;
-  int ahead = LanxCoord::ahead(host->side());
+  if (!bullet) return;
+  ModelLanx& host = *bullet->host;
+  int ahead = LanxCoord::ahead(host.side());
   for (const auto& enemy : unit_.manager()->units(arena::opposite(unit_.side()))) {
-    if ((enemy->x() - host->x()) * ahead < 0 || enemy->isDead()) continue;
+    if ((enemy->x() - host.x()) * ahead < 0 || enemy->isDead()) continue;
     bool touches = bullet->hitTestObject(*enemy);
     if (!touches && (bullet->x() - enemy->x()) * ahead <= 0) continue;
     if (!touches) bullet->setX(enemy->x());
@@ -110,7 +110,7 @@ void UnitAI::fly() {
     if (boss && bullet->hitTestObject(*boss) && boss->extendsFartherLeft(*enemy)) struck = boss;
     bullet->events.send(UnitEvent::Explodes);
     bullet->leave();
-    return DamageRanges::toAttack(*host, {struck}, {.isBullet = true});
+    return DamageRanges::toAttack(host, {struck}, {.isBullet = true});
   }
 }
 

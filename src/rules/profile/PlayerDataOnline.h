@@ -34,6 +34,8 @@ class PlayerDataOnline : public base::Object {
   // Whether the service has received anything that the player has won or spent here since the login. If so, changes
   // that wait for their upload on other devices will be discarded, and can't undo what was uploaded from here.
   virtual bool hasUploadedProgress() const { return true; }
+  // Call this when the account logs out. Purchases that still wait for an answer fail.
+  virtual void clear() {}
 };
 
 }  // namespace profile

@@ -86,7 +86,7 @@ void Match::handle(const std::string& type, const Value& values) {
       {kHandledTypes[3], &Match::handleVerdict}};
 
   base::Ref<Battle> battle = battle_.lock();
-  if (!battle || !battle->lane || battle->judge->result() != Result::None) return;
+  if (!battle || battle->judge->result() != Result::None) return;
   auto content = platform::parseJson(textOf(values, 1, 0));
   if (!content) return;
   for (const Row& row : rows)

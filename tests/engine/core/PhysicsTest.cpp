@@ -58,8 +58,8 @@ TEST_F(Physics, ItemsMoveAndRotateWithinTheirBoundary) {
   tick(16, 5);
   EXPECT_DOUBLE_EQ(item->x(), 4.8);  // has left its boundary, and no longer moves
   int calls = 0;
-  manager->tickCallBack = [&calls, kept = manager](int) {
-    kept->clear();
+  manager->tickCallBack = [&](int) {
+    manager = nullptr;
     ++calls;
   };
   tick(16, 2);

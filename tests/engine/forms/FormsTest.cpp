@@ -135,9 +135,9 @@ TEST_F(Forms, EndAtAnyMoment) {
   LoadingAction wait;
   endAtAnyMoment({
       {"layout form", [&] { (window = base::make<TestForm>())->load(); },
-       [&] { std::exchange(window, nullptr)->clear(); }},
+       [&] { std::exchange(window, nullptr)->dispose(); }},
       {"closing form", [&] { (window = base::make<TestForm>())->load([&] { window->close(); }); },
-       [&] { std::exchange(window, nullptr)->clear(); }},
+       [&] { std::exchange(window, nullptr)->dispose(); }},
       {"questions",
        [] {
          for (int i = 0; i < 3; ++i) FormConfirm::show("?");
@@ -156,7 +156,7 @@ TEST_F(Forms, EndAtAnyMoment) {
        SceneTransForm::clear},
       {"busy cover", [&] { wait = LoadingAction::start(); }, [&] { wait.end(); }},
       {"hint", [&] { Layers::add(Layer::Base, hint = base::make<HintMovie>(base::Point{9, 9}, 50, 50)); },
-       [&] { std::exchange(hint, nullptr)->clear(); }},
+       [&] { std::exchange(hint, nullptr)->dispose(); }},
   });
 }
 
@@ -185,7 +185,7 @@ TEST_F(Forms, PackageWithoutThePlayersLanguageUsesEnglishImages) {
   notice->load();
   run(200);
   EXPECT_TRUE(notice->word);
-  notice->clear();
+  notice->dispose();
   loading::language = "en";
 }
 
@@ -615,7 +615,7 @@ TEST_F(Forms, ArrowsShowIfThereAreMorePages) {
     EXPECT_EQ(pages->curIndex(), c.page) << c.what;
     EXPECT_EQ(arrows(), c.arrows) << c.what;
   }
-  pages->clear();
+  pages->dispose();
   EXPECT_EQ(countShownObjects(), 0);
 }
 

@@ -37,10 +37,6 @@ TEST(BitmapFontDigit, ShowsOneImagePerDigit) {
   digits = make<BitmapFontDigit>(icons, 13);
   digits->setCount(172);
   EXPECT_EQ(shown(), "1@0 2@13 ");
-  digits->clear();
-  digits->clear();
-  digits->setCount(12);
-  EXPECT_EQ(shown(), "");
 }
 
 TEST(TextFieldDigit, ShowsWholeNumbersWhileItCounts) {

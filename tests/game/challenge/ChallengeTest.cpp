@@ -36,7 +36,7 @@ struct ChallengeForms : Forms {
   static profile::EnergyManager& energy() { return profile::EnergyManager::getInstance(); }
   template <class Form>
   static void end() {
-    if (auto* form = Form::getExistInstance()) form->clear();
+    if (auto* form = Form::getExistInstance()) form->dispose();
   }
   static void openPage() { Layers::add(Layer::Base, base::make<FormVSNew>()); }
   static void closePage() { Layers::empty(Layer::Base); }

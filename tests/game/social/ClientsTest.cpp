@@ -384,10 +384,6 @@ TEST_F(NetworkClients, FacebookAnswersThePendingRequest) {
     }
     ASSERT_EQ(results.size(), 2u);
     EXPECT_EQ(results[1], c.expected);
-    facebook->clear();
-    results.clear();
-    c.ask(*facebook, note);
-    EXPECT_EQ(results, std::vector<std::string>{"-1 Warning: Facebook not supported on this device."});
   }
 }
 

@@ -38,7 +38,7 @@ TEST_F(WebViewTest, BrowserLeadsBackToTheGame) {
     EXPECT_NE(base::asText(answer->body).find(page), std::string::npos);
     EXPECT_EQ(lastAddress, url + path);
   }
-  view->clear();
+  view = nullptr;
   EXPECT_TRUE(WebView::open(options));
   Device::browser = browser;
 }

@@ -155,7 +155,6 @@ TEST_F(Battles, CanBeWonWithAnyStoredProfile) {
       EXPECT_GT(battle->lane->baseOf(Side::Right)->hp(), 0);
       battle->judge->playerWin();
       battle->career->onBattleLeft(battle->statistics);
-      battle->clear();
     }
     auto level = Progress::getStageLevelInfo(0, 0);
     EXPECT_TRUE(level && level->second > 0);
@@ -212,9 +211,6 @@ TEST_F(Battles, EndOnceAndLeaveNothingBehind) {
         battle->judge->playerLoss();
         EXPECT_EQ(battle->judge->result(), result);
         EXPECT_TRUE(battle->isGamePaused());
-        battle->clear();
-        battle->clear();
-        run(*battle, 100);
       }
       EXPECT_EQ(base::countLivingObjects(), objectCount);
     }
@@ -230,7 +226,6 @@ TEST_F(Battles, OfCleanSweepDontBreakTheEnemysBase) {
     battle->resume(PauseReason::Start);
     sim::playOut(*battle, sim::Skill::good, seed);
     EXPECT_GT(battle->lane->baseOf(Side::Left)->hp(), 0) << "the enemy's base has fallen with seed " << seed;
-    battle->clear();
   }
 }
 
@@ -246,7 +241,6 @@ TEST_F(Battles, AreLostWithoutAMove) {
       battle->resume(PauseReason::Start);
       for (int time = 0; time < kSeconds * 10 && battle->judge->result() == Result::None; ++time) battle->tick(100);
       EXPECT_EQ(battle->judge->result(), Result::Lost) << level.name << (babyMode ? " in Baby Mode" : "");
-      battle->clear();
     }
 }
 
@@ -270,7 +264,6 @@ TEST_F(Battles, BringGermsAndSunsWithoutThePlayersActions) {
       if (stage == 0 && level == 4) {
         EXPECT_TRUE(Progress::isBattleUnitUnlock(10005)) << "unlocked together with its stronger variant";
       }
-      battle->clear();
     }
   for (const auto& germ : texts::Text::FUNBOOK_UNIT_INFO_ARR)
     EXPECT_TRUE(Progress::isBattleUnitUnlock(germ.id)) << germ.name;
@@ -379,7 +372,6 @@ TEST_F(Battles, HaveWeakerGermsInTheChallenge) {
   auto germ = [](int stage, Mode::Kind mode) {
     auto battle = base::make<Battle>(sim::prepare(stage, 0, mode));
     int hp = battle->lane->summonEnemySoldier(10001, {})->hp();
-    battle->clear();
     return hp;
   };
   EXPECT_LT(germ(100, Mode::Challenge), germ(0, Mode::Campaign) / 2);
@@ -409,7 +401,6 @@ TEST_F(Battles, EndInEveryMode) {
         play(*battle);
         EXPECT_NE(battle->judge->result(), Result::None);
         EXPECT_EQ(battle->hazards->special.has_value(), test.stage >= 90);
-        battle->clear();
       }
       EXPECT_EQ(base::countLivingObjects(), objectCount);
     }

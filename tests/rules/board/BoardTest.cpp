@@ -635,21 +635,6 @@ TEST_F(BoardTest, SunsGiveManaOnceOrExpire) {
   EXPECT_EQ(battle->mana, 11);
 }
 
-// The player may leave the battle while matches are being cleared. The board must then stop completely.
-TEST_F(BoardTest, ClearedBoardDoesNothing) {
-  startBattle("4042020 0201210 3032125 1231050 0300225 1142144");
-  swap({3, 5}, {3, 6});
-  battle->run(200);
-  board->clear();
-  board->clear();
-  std::string before = boardText();
-  battle->run(2000);
-  swap({0, 0}, {0, 1});
-  EXPECT_EQ(boardText(), before);
-  EXPECT_EQ(battle->turns, 0);
-  EXPECT_FALSE(board->clickEnable());
-}
-
 #ifdef __SANITIZE_ADDRESS__
 TEST_F(BoardTest, TickWithoutEventsAllocatesNothing) {
   static int allocations = 0;

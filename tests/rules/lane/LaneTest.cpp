@@ -50,13 +50,9 @@ struct LaneTest : Sandbox {
     put(fmt::format("xml/xmlfile/MagicXml/Magic_{}.xml", kArea), fmt::format("<MagicObj ID='{}'/>", kArea));
     startBattle();
   }
-  void TearDown() override {
-    endBattle();
-    Sandbox::TearDown();
-  }
 
   void startBattle(Arena::Options options = {}) {
-    endBattle();
+    addedUnits.clear();
     options.isShown = false;
     battle = base::make<Battle>(options);
     lane = battle->lane;
@@ -76,12 +72,6 @@ struct LaneTest : Sandbox {
       data.atkDamageSplashRatio = 5000;
       battle->kind(id)->MoveSpeed = 50;
     }
-  }
-  void endBattle() {
-    if (lane) lane->clear();
-    lane = nullptr;
-    battle = nullptr;
-    addedUnits.clear();
   }
   DataLanx& dataOf(int kind) { return *battle->kind(kind)->dataLanx; }
   ModelLanx& addUnit(Side side, double x, int kind = kPlainUnit) {

@@ -56,7 +56,6 @@ struct Matches : ProfileTest {
     players->beHurt(*robots);
     robots->beHurt(*lane.summonSelfSoldier(profile::Soldier::Baby));
     Damage done{health - players->hp(), health - robots->hp()};
-    battle->clear();
     return done;
   }
 
@@ -132,7 +131,6 @@ TEST_F(Matches, GiveNeitherSideAnAdvantage) {
     if (isThrown) baby->beKnockedBack();
     for (int time = 0; time < milliseconds; time += kStep) battle->lane->tick(kStep);
     double distance = std::abs(baby->x() - kMiddle);
-    battle->clear();
     return distance;
   };
   for (auto [isThrown, time] : {std::pair{false, 40000}, {true, 900}})
@@ -198,7 +196,6 @@ TEST_F(Matches, SurviveNonsenseInEveryField) {
     handle("NTF_BATTLE_RESULT")(process);
     EXPECT_EQ(battle->judge->result(), isHost ? Result::Won : Result::None);
     EXPECT_NEAR(battle->judge->curTimeTotal(), 1000, 16);  // `TotalBattleTime` of the room
-    battle->clear();
   }
 }
 
@@ -229,7 +226,6 @@ TEST_F(Matches, LimitTheUnitsThatAHostReports) {
     EXPECT_EQ(battle->lane->units(side).size(), kMaxUnits);
     EXPECT_EQ(battle->lane->unit(battle->lane->baseOf(side)->id), battle->lane->baseOf(side));
   }
-  battle->clear();
 }
 
 // A soldier that didn't reach the guest's lane is added there, and it dies when it dies on the host's. One that only
@@ -258,7 +254,6 @@ TEST_F(Matches, GuestFollowsTheHostsLane) {
     EXPECT_FALSE(battle->lane->unit(soldier.index));
   }
   EXPECT_FALSE(battle->lane->unit(surplus));
-  battle->clear();
 }
 
 // A player's own soldiers and magic reach the lane only once the room has confirmed them. The same goes for the end of
@@ -288,7 +283,6 @@ TEST_F(Matches, ShowSoldiersOnlyOnceTheRoomConfirmsThem) {
   EXPECT_EQ(battle->judge->result(), Result::None);
   for (int time = 0; time < 400; ++time) battle->tick(1000);  // if the room never answers, the battle ends by itself
   EXPECT_EQ(battle->judge->result(), Result::Drawn);
-  battle->clear();
 }
 
 // On both devices, the player's own side is on the right. So the column of the other player's magic is mirrored.
@@ -316,7 +310,6 @@ TEST_F(Matches, MirrorTheOpponentsMagic) {
       EXPECT_EQ(unit.column(), test.column);
     });
     EXPECT_EQ(areas, 1);
-    battle->clear();
   }
 }
 
@@ -335,7 +328,6 @@ TEST_F(Matches, ShowCorrectionsAsSmoothMovement) {
     seen = unit->shownX();
   }
   EXPECT_EQ(seen, unit->x());
-  battle->clear();
 }
 
 // A player's research has no effect in a versus match. It makes no difference whether the opponent is a player or the
@@ -348,7 +340,6 @@ TEST_F(Matches, IgnoreResearch) {
     auto battle = base::make<Battle>(options);
     const tables::DataLanx& baby = *battle->kind(profile::Soldier::Baby)->dataLanx;
     EXPECT_EQ(baby.maxHp_final() > baby.maxHp, mode == arena::Mode::Campaign) << mode;
-    battle->clear();
   }
 }
 
@@ -372,7 +363,6 @@ TEST_F(Matches, TheRobotSendsSoldiersEveryFiveSeconds) {
     soldiers += double(all.size());
     for (const auto& unit : all) babies += unit->data->type == kBaby;
     EXPECT_GT(sent(100).size(), all.size());  // the next group begins
-    battle->clear();
   }
   EXPECT_NEAR(soldiers / kBattles, 2.5, .2);
   EXPECT_NEAR(babies / soldiers, .82, .05);
@@ -429,6 +419,5 @@ TEST_F(Matches, PlayersWhoDoNothingLoseAgainstTheRobot) {
       battle->resume(battle::PauseReason::Start);
       while (battle->judge->result() == Result::None) battle->tick(100);
       EXPECT_EQ(battle->judge->result(), Result::Lost) << level << " " << options.seed;
-      battle->clear();
     }
 }
