@@ -46,7 +46,8 @@ screenshot before you decide on the next tap:
                   differs from a screenshot
   --online        uses the game service that runs on this machine, in real time
   --package DIR   loads the packed content from this folder; default: package
-  --home DIR      keeps the player's data in this folder; default: a new player, whose data is deleted in the end
+  --home DIR      keeps the player's data and the date in this folder; default: a new player, whose data is deleted in
+                  the end
   --check-guides  plays all lessons in content/guide and reports errors in them, instead of running a script
 
 NAME=VALUE sets a launch parameter. "language=kr" sets the language of the device. Test scenes have other parameters,
@@ -181,7 +182,10 @@ int main(int count, char** arguments) try {
     return 1;
   }
   platform::Files::setFolders(package, home);
-  if (runnerOptions.stepsClock) platform::Clock::stepByHand(core::TimeUtil::fromLocal({2026, 1, 1}));
+  const std::string dateFile = home + "/date";
+  std::int64_t date = core::TimeUtil::fromLocal({2026, 1, 1});
+  std::ifstream(dateFile) >> date;  // the date stays the same if there is no file
+  if (runnerOptions.stepsClock) platform::Clock::stepByHand(date);
   std::unique_ptr<service::Service> service;
   drive::restartService = [&] {
     service = nullptr;
@@ -220,6 +224,7 @@ int main(int count, char** arguments) try {
   if (!scene.empty()) core::endGame();  // without a test scene, the game calls this itself
   platform::App::close();
   service = nullptr;
+  if (runnerOptions.stepsClock) std::ofstream(dateFile) << platform::Clock::wall();
   if (isTemporaryHome) fs::remove_all(home);
   std::string alive = base::livingObjects();
   if (!alive.empty()) base::log("objects that were never released:\n{}", alive);
