@@ -41,10 +41,11 @@ double medianMs(const std::function<void()>& work) {
 
 // Logs in to a service that has no records of the account yet, and opens the account's profile.
 void openAccount() {
-  static constexpr const char* kReply =
-      R"({"result":"SUCCESS","account_info":{"id":77,"username":"anna"},"game_info":{"login_token":"t"},"data_list":[]})";
-  auto client = base::make<online::Client>(
-      [](auto&, const auto&, const auto& answered) { answered(online::xxteaEncode(kReply)); });
+  auto client = base::make<online::Client>([](auto&, const auto&, const auto& answered) {
+    answered(online::xxteaEncode(
+        R"({"result":"SUCCESS","account_info":{"id":77,"username":"anna"},"game_info":{"login_token":"t"},)"
+        R"("data_list":[]})"));
+  });
   base::Value login;
   client->login("anna", "secret", {base::Scope::program(), [&](int, const base::Value& reply) { login = reply; }});
   auto account = base::make<online::OnlineProfile>(client, login);
