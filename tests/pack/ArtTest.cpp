@@ -91,8 +91,8 @@ TEST_F(Art, ScreenBecomesAtlasesAndPlaces) {
 
 TEST_F(Art, GroupsAreAsLargeAsTheirVisibleParts) {
   writeDrawing(
-      R"svg(<g data-place="yes" transform="translate(10,0) scale(2)"><use href="../ui.svg#board" x="50" y="60" width="80" height="40"/></g>)svg",
-      R"(<g data-place="row"><rect x="5" y="6" width="70" height="80" fill="none"/></g>)",
+      R"svg(<g data-place="yes" transform="translate(10,0) scale(2)"><use class="sample" href="../ui.svg#board" x="50" y="60" width="80" height="40"/></g>)svg",
+      R"(<g data-place="row"><rect class="sample" x="5" y="6" width="70" height="80" fill="none"/></g>)",
       R"(<g data-place="empty"/>)");
   EXPECT_EQ(pack(), "");
   EXPECT_EQ(
@@ -187,6 +187,7 @@ TEST_F(Art, ErrorsNameTheirLine) {
   const std::pair<std::string, std::string> cases[] = {
       {R"(<use class="sample" href="../ui.svg#bord"/>)", "refers to ../ui.svg#bord, which doesn't exist"},
       {R"(<rect class="sampel"/>)", "unknown class sampel"},
+      {R"(<use href="../ui.svg#board"/>)", "the game won't show this shape"},
       {R"(<text data-text="WORD_STRAT"/>)", "there is no text WORD_STRAT"},
       {R"(<text data-text="TEXT_TELL_USER_ENERGY_BOTTLE_REMAIN" data-fit="20" font-size="30"/>)",
        "TEXT_TELL_USER_ENERGY_BOTTLE_REMAIN gets too small to read in en: 23 letters, 1 fit"},

@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <cmath>
 #include <cstring>
 
@@ -18,8 +19,8 @@ struct Inherited {
 
 class Screen {
  public:
-  Screen(const Drawings& drawings, const Drawings::Drawing& drawing, Atlases& atlases)
-      : drawings_(drawings), drawing_(drawing), atlases_(atlases) {}
+  Screen(Package& package, const Drawings& drawings, const Drawings::Drawing& drawing, Atlases& atlases)
+      : package_(package), drawings_(drawings), drawing_(drawing), atlases_(atlases) {}
 
   std::string read() {
     Inherited inherited;
@@ -61,10 +62,22 @@ class Screen {
       if (shown && std::strcmp(shown.name(), "symbol") != 0) {
         addPosition(name, inherited, drawings_.frameOf(drawing_, node));
         addSlice(shown);
+        return;
       }
-      return;
     }
+    checkShape(node);
     for (pugi::xml_node child : node.children()) visit(child, inherited);
+  }
+
+  void checkShape(pugi::xml_node node) {
+    constexpr std::string_view kShapes[] = {"path",     "rect",    "circle", "ellipse", "line",
+                                            "polyline", "polygon", "image",  "text",    "use"};
+    if (std::ranges::count(kShapes, node.name()) == 0) return;
+    for (const char* attribute : {"data-place", "data-field", "data-child"})
+      if (node.attribute(attribute)) return;
+    package_.reportError(
+        package_.content / "art" / drawing_.file, drawings_.lineOf(drawing_, node),
+        "the game won't show this shape. Give it an id, or class=\"sample\" if it is an example");
   }
 
   void readPicture(const std::string& name, const Inherited& inherited, pugi::xml_node node) {
@@ -122,6 +135,7 @@ class Screen {
         node.attribute("data-align").value(), node.attribute("fill").value());
   }
 
+  Package& package_;
   const Drawings& drawings_;
   const Drawings::Drawing& drawing_;
   Atlases& atlases_;
@@ -130,8 +144,8 @@ class Screen {
 
 }  // namespace
 
-std::string readScreen(const Drawings& drawings, const Drawings::Drawing& drawing, Atlases& atlases) {
-  return Screen(drawings, drawing, atlases).read();
+std::string readScreen(Package& package, const Drawings& drawings, const Drawings::Drawing& drawing, Atlases& atlases) {
+  return Screen(package, drawings, drawing, atlases).read();
 }
 
 }  // namespace pack

@@ -20,7 +20,7 @@ struct AtlasSource {
 using Atlases = std::map<std::string, AtlasSource>;
 
 // Adds the pictures of a drawing to `atlases`. Returns a text with the positions of its parts: one line for each
-// picture, place and text field in each state.
-std::string readScreen(const Drawings& drawings, const Drawings::Drawing& drawing, Atlases& atlases);
+// picture, place and text field in each state. Reports shapes that the game wouldn't show.
+std::string readScreen(Package& package, const Drawings& drawings, const Drawings::Drawing& drawing, Atlases& atlases);
 
 }  // namespace pack

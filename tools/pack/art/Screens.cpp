@@ -34,7 +34,7 @@ void writeScreens(Package& package) {
   parallelFor(screens.size(), [&](std::size_t i) {
     const Drawings::Drawing& drawing = *screens[i];
     std::string name = drawing.file.stem().string();
-    package.write("assets/places/" + name + ".txt", readScreen(drawings, drawing, parts[i]));
+    package.write("assets/places/" + name + ".txt", readScreen(package, drawings, drawing, parts[i]));
     if (hasLayoutFile(name))
       package.write(
           "assets/" + std::string(drawing.root().attribute("data-atlas").value()) + "_LayoutInfo.xml",
