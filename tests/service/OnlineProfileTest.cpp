@@ -874,7 +874,7 @@ TEST_F(OnlineProfileTest, RecordThatIsRefusedTooOftenEndsTheSession) {
   EXPECT_EQ(result, "");
   EXPECT_EQ(messages, 1);
   runSeconds(3);
-  EXPECT_TRUE(result.starts_with("Could not save your purchases!")) << result;
+  EXPECT_TRUE(result.starts_with("save recharge infos error")) << result;
   expectAgreement();  // the other records are still uploaded
   core::MasterEventManager::clearHeap(client.get());
 }

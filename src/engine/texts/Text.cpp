@@ -91,6 +91,10 @@ void applyRow(const Rows& rows, const std::string& key, std::vector<std::string>
 #include "english.inc"
 #undef TEXT
 const std::string Text::TEXT_CP_NAME = "CP";
+const std::string Text::TEXT_RANK_NAVER_USER_NAME = "NaverUser";
+const std::string Text::TEXT_RANK_ONEMOBILE_USER_NAME = "OneMobileUser";
+const std::string Text::TEXT_FORM_LEADER_NOT_TANGO_ACCOUNT_TIPS = "Login with Tango Account! VS with your Friends!!";
+const std::string Text::TEXT_FORM_LEADER_NOT_NAVER_ACCOUNT_TIPS = "Login with Naver Account! VS with your Friends!!";
 
 std::vector<std::string> Text::STAGE_PATIENT_NAME_INFOS(kPatients);
 std::vector<VsMode> Text::VS_MODE_INFO_DETAILS = kVsModes;
@@ -100,8 +104,13 @@ std::vector<FunBookPatient> Text::FUNBOOK_PATIENT_INFO_ARR = kFunBookPatients;
 std::vector<std::string> Text::Scene_TransForm_TIPS(kTips);
 std::vector<Tooltip> Text::ITEM_TIPS_DESCRIPTION(kItemTips);
 std::vector<Tooltip> Text::MAGIC_TIPS_DESCRIPTION(kMagicTips);
-// The arrays are in English until the tables of a language replace their texts.
-[[maybe_unused]] static const bool areArraysInEnglish = (Text::applyArrays(englishRows()), true);
+[[maybe_unused]] static const bool isBuiltIn = [] {
+  Text::applyArrays(englishRows());
+#define TEXT(name, text) Text::name = text;
+#include "engine/texts/BuiltIn.inc"
+#undef TEXT
+  return true;
+}();
 bool Text::isLanguageLoaded = false;
 
 void Text::applyTexts(const std::map<std::string, std::string>& texts) {

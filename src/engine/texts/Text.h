@@ -33,7 +33,9 @@ class Text {
 #define TEXT(name) static std::string name;
 #include "names.inc"  // the keys of content/texts/texts.tsv
 #undef TEXT
-  static const std::string TEXT_CP_NAME;  // the same in every language
+  // These are the same in every language.
+  static const std::string TEXT_CP_NAME, TEXT_RANK_NAVER_USER_NAME, TEXT_RANK_ONEMOBILE_USER_NAME,
+      TEXT_FORM_LEADER_NOT_TANGO_ACCOUNT_TIPS, TEXT_FORM_LEADER_NOT_NAVER_ACCOUNT_TIPS;
 
   static std::vector<std::string> STAGE_PATIENT_NAME_INFOS;  // index: stage × 3 + patient
   static std::vector<VsMode> VS_MODE_INFO_DETAILS;

@@ -116,7 +116,7 @@ void FormSignIn::addGift(int index) {
   base::Ref button(child(kGifts[index - 1]));
   bind(button, [this, index] { takeGift(index); });
   forms::SimpleTipsManager::registerDisplayObjTips(
-      button.get(), fmt::format("{}{}{}", month_->daysFor(index), Text::TEXT_WORD_DAY, Text::TEXT_GIFT_NAME),
+      button.get(), fmt::format("{} {} {}", month_->daysFor(index), Text::TEXT_WORD_DAY, Text::TEXT_GIFT_NAME),
       textOf(gift));
 }
 

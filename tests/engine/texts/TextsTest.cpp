@@ -38,7 +38,7 @@ struct Texts : Sandbox {
 }  // namespace
 
 TEST_F(Texts, TablesReplaceOnlyTheirOwnTexts) {
-  std::string tip2 = Text::Scene_TransForm_TIPS[2], gift = Text::TEXT_GIFT_NAME;
+  std::string tip2 = Text::Scene_TransForm_TIPS[2], gift = Text::TEXT_GIFT_NAME, elixir = Text::TEXT_ELIXIR_NAME;
   putTable(
       "languge.xml",
       {{"key", "text"}, {"TEXT_ELIXIR_NAME", "Potion"}, {"TEXT_CP_NAME", "Gold"}, {"TEXT_GIFT_NAME", ""}});
@@ -54,7 +54,7 @@ TEST_F(Texts, TablesReplaceOnlyTheirOwnTexts) {
   platform::Request::deliver();
   EXPECT_EQ(answers, 1);
   EXPECT_TRUE(Text::isLanguageLoaded);
-  EXPECT_EQ(Text::TEXT_ELIXIR_NAME, "Potion");
+  EXPECT_EQ(std::exchange(Text::TEXT_ELIXIR_NAME, elixir), "Potion");
   EXPECT_EQ(Text::TEXT_CP_NAME, "CP");
   EXPECT_EQ(Text::TEXT_GIFT_NAME, gift);
   EXPECT_EQ(Text::Scene_TransForm_TIPS[0], "first");
@@ -63,9 +63,20 @@ TEST_F(Texts, TablesReplaceOnlyTheirOwnTexts) {
   EXPECT_EQ(FormLayoutArg::number("UI_COMBOS_TXT_LOC_X", -210), -210);
 }
 
+TEST_F(Texts, AreBuiltInWithoutATable) {
+  std::string wrong;
+#define TEXT(name, text) \
+  if (Text::name != text) wrong += #name " ";
+#include "engine/texts/BuiltIn.inc"
+#undef TEXT
+  EXPECT_EQ(wrong, "");
+  EXPECT_EQ(Text::TEXT_ONLINE_USER_GOLD_SAVE_FAILED, "save gold error");
+  EXPECT_EQ(Text::TEXT_FACEBOOK_CONNECTING, "connecting facebook...");
+  EXPECT_NE(Text::VS_MODE_INFO_DETAILS[1].description, "") << "there is no English text";
+}
+
 TEST_F(Texts, DescribeTheGoalOfALevel) {
-  EXPECT_EQ(
-      Text::getWinDescription(1, 60), Text::TXT_WIN_DESCRIPTION_SURVIVE_IN + "60" + Text::TXT_WIN_DESCRIPTION_SECOND);
+  EXPECT_EQ(Text::getWinDescription(1, 60), ". Survive in 60 Second");
   EXPECT_EQ(Text::getWinDescription(4, 5), "");
   EXPECT_EQ(Text::getWinDescription(0, 0, 90, 0), ". " + Text::VS_MODE_INFO_DETAILS[0].name);
   EXPECT_EQ(Text::getWinDescription(0, 0, 95, 0), "");

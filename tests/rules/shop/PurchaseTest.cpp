@@ -110,11 +110,11 @@ TEST_F(Shop, EachPurchaseHasOneAnswer) {
     const char* toast;
   };
   for (const Case& c : {
-           Case{Badge, 0, 3, true, 0, 0, 1, 0, "badge x1"},
-           Case{Badge, 0, 2, false, 0, 2, 0, 0, "Not enough elixir"},
-           Case{Crate, 1199, 9, false, 1199, 9, 0, 0, "Not enough CP"},
-           Case{Crate, 1200, 0, true, 0, 0, 0, 3, "Heart Bottle x3"},
-           Case{Coins, 0, 25, true, 850, 0, 0, 0, "CP x850"},
+           Case{Badge, 0, 3, true, 0, 0, 1, 0, "badge * 1 received"},
+           Case{Badge, 0, 2, false, 0, 2, 0, 0, "Not Enough Elixir"},
+           Case{Crate, 1199, 9, false, 1199, 9, 0, 0, "Not Enough CP"},
+           Case{Crate, 1200, 0, true, 0, 0, 0, 3, "Heart Bottle * 3 received"},
+           Case{Coins, 0, 25, true, 850, 0, 0, 0, "CP * 850 received"},
            Case{Broken, 0, 0, false, 0, 0, 0, 0, ""},
            Case{99, 0, 0, false, 0, 0, 0, 0, ""},
            Case{Diamonds, 0, 9, false, 0, 9, 0, 0, "does not support"},
@@ -147,6 +147,7 @@ TEST_F(Shop, QuestionStaysOpenUntilItIsSettled) {
     const char *answers, *log;  // the player's answers: yes or no
   };
   std::string log;
+  texts::Text::TEXT_ASK_PURCHASE_ITEMS = "Buy '[%name%]' for [%count%] [%money%]?";
   std::function<void()> yes, no;
   profile::ui().askToBuy = [&](int, const std::string& question, auto agree, auto refuse) {
     log += question + ' ';
@@ -165,13 +166,13 @@ TEST_F(Shop, QuestionStaysOpenUntilItIsSettled) {
   };
   ConfigDynamic::IS_FORM_CONFIRM_SHOP_OPEN = true;
   for (const Case& c : {
-           Case{"enough", false, Badge, 3, "y", "Buy 'badge' for Elixir x3? closed -3 thanks bought "},
-           Case{"no", false, Badge, 3, "n", "Buy 'badge' for Elixir x3? "},
-           Case{"too few diamonds", false, Badge, 1, "y", "Buy 'badge' for Elixir x3? packs closed "},
+           Case{"enough", false, Badge, 3, "y", "Buy 'badge' for 3 Elixir? closed -3 thanks bought "},
+           Case{"no", false, Badge, 3, "n", "Buy 'badge' for 3 Elixir? "},
+           Case{"too few diamonds", false, Badge, 1, "y", "Buy 'badge' for 3 Elixir? packs closed "},
            Case{
                "the same for an offer", true, Badge, 1, "yy",
-               "Buy 'badge' for Elixir x3? packs closed -3 thanks bought "},
-           Case{"too little gold", false, Crate, 1, "yyn", "Buy 'heart crate' for CP x1200? poor poor "},
+               "Buy 'badge' for 3 Elixir? packs closed -3 thanks bought "},
+           Case{"too little gold", false, Crate, 1, "yyn", "Buy 'heart crate' for 1200 CP? poor poor "},
        }) {
     createProfile();
     Player::setGold(c.money);
