@@ -102,7 +102,7 @@ void PageKabiCellHouse::useHammer(int number) {
       texts::fill(
           Text::TEXT_NO_ENOUGH_HAMMER_IS_INSTEAD_MONEY_TIPS,
           {{"[%name%]", tables::itemName(hammer.item)},
-           {"[%count%]", Text::TEXT_ELIXIR_NAME + " x" + std::to_string(price)}}),
+           {"[%count%]", Text::TEXT_ELIXIR_NAME + " * " + std::to_string(price)}}),
       {.yes = base::ifAlive(scope_, pay)});
 }
 

@@ -1,7 +1,5 @@
 #include "game/social/PageSNSAskForGift.h"
 
-#include <fmt/format.h>
-
 #include "engine/core/GlobalEventManager.h"
 #include "engine/forms/SimpleTipsManager.h"
 #include "engine/forms/Toast.h"
@@ -10,6 +8,7 @@
 #include "game/effects/FlyItem.h"
 #include "game/social/Networks.h"
 #include "rules/profile/Items.h"
+#include "rules/rewards/Grant.h"
 #include "rules/tables/ItemPropertyManager.h"
 
 namespace social {
@@ -23,13 +22,10 @@ static std::string nameOf(int award) {
 }
 
 static std::string listContents() {
-  constexpr int kNamesPerLine = 3;
   std::string words = Text::TEXT_GIFT_TIPS_CONTENT_START;
-  int count = 0;
   for (const Items::GiftInfo& gift : Items::SOCIAL_PLATFORM_GIFT_INFOS)
-    if (std::string name = nameOf(gift.award); !name.empty())
-      words += fmt::format("{}{} x{}", count++ % kNamesPerLine ? "  " : "\n", name, gift.count);
-  return words + "  " + Text::TEXT_GIFT_TIPS_CONTENT_END;
+    if (std::string name = nameOf(gift.award); !name.empty()) words += rewards::textOf(name, gift.count);
+  return words + Text::TEXT_GIFT_TIPS_CONTENT_END;
 }
 
 void PageSNSAskForGift::openGift() {

@@ -87,15 +87,14 @@ void grant(
       });
 }
 
+std::string textOf(const std::string& name, int amount) { return fmt::format(" '{} *{}' ", name, amount); }
+
 std::string textOf(const Awards& awards) {
   std::string words;
-  auto add = [&](const std::string& name, int amount) {
-    words += fmt::format("{}{} x{}", words.empty() ? "" : "  ", name, amount);
-  };
   for (const Money& money : kMoney)
-    if (int amount = awards.*money.amount; amount > 0) add(*money.name, amount);
+    if (int amount = awards.*money.amount; amount > 0) words += textOf(*money.name, amount);
   for (const tables::ItemPair& item : awards.awardsItems)
-    if (const auto* property = tables::propertyOf(item.ID)) add(property->name, item.count);
+    if (const auto* property = tables::propertyOf(item.ID)) words += textOf(property->name, item.count);
   return words;
 }
 

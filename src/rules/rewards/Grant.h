@@ -36,7 +36,8 @@ void grant(
     const tables::Awards& awards, const Terms& terms, const base::Life& life,
     std::function<void(bool given)> taken = {}, std::function<void()> shown = {});
 
-// Lists the contents: "CP x100  Gift x1".
+// Lists the contents: " 'CP *100'  'Gift *1' ".
 std::string textOf(const tables::Awards& awards);
+std::string textOf(const std::string& name, int amount);  // one entry of the list
 
 }  // namespace rewards

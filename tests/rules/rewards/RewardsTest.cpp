@@ -422,10 +422,10 @@ TEST_F(ProfileTest, AwardIsGivenWholeAndShownPieceByPiece) {
     bool isMail = true;
   };
   for (const Case& c : {
-           Case{{.awardsCP = 100, .awardsEnergy = 9}, 0, "0x100 15x9 0 hats CP x100  Energy x9", 100, 60, 0},
-           Case{{.awardsElixir = 20}, 50, "12x50 1x20 0 hats Elixir x20", 100, 30, 0},
-           Case{{.awardsItems = {{Hat, 2}, {Badge, 4}}}, 0, "3x4 2 hats Hat x2  Badge x4", 100, 30, 2},
-           Case{{.awardsItems = {{Hat, 2'000'000'000}}}, 0, "12 hats Hat x2000000000", 100, 30, 2'000'000'002},
+           Case{{.awardsCP = 100, .awardsEnergy = 9}, 0, "0x100 15x9 0 hats  'CP *100'  'Energy *9' ", 100, 60, 0},
+           Case{{.awardsElixir = 20}, 50, "12x50 1x20 0 hats  'Elixir *20' ", 100, 30, 0},
+           Case{{.awardsItems = {{Hat, 2}, {Badge, 4}}}, 0, "3x4 2 hats  'Hat *2'  'Badge *4' ", 100, 30, 2},
+           Case{{.awardsItems = {{Hat, 2'000'000'000}}}, 0, "12 hats  'Hat *2000000000' ", 100, 30, 2'000'000'002},
            Case{{.awardsCP = 1}, 31, "", 100, 30, 2'000'000'002},
            Case{{.awardsItems = {{Hat, 1}}}, 0, "1 hats ", 100, 30, 2'000'000'003, false},
        }) {
