@@ -9,7 +9,6 @@
 #include "rules/profile/Ui.h"
 #include "rules/rewards/AchievementManager.h"
 #include "rules/shop/StoreManager.h"
-#include "rules/tables/ItemPropertyManager.h"
 #include "rules/tables/ShopDataManager.h"
 
 namespace shop {
@@ -150,14 +149,6 @@ void deliver(const ShopData& goods) {
   }
 }
 
-// The name of the delivered item, not of the shop's offer: "Heart Bottle", not "Heart Crate".
-static std::string nameOf(const ShopData& goods) {
-  if (goods.goodsType == ShopData::GoldPack) return Text::TEXT_CP_NAME;
-  if (goods.goodsType == ShopData::DiamondPack) return Text::TEXT_ELIXIR_NAME;
-  const auto* item = tables::propertyOf(goods.itemID);
-  return item ? item->name : goods.name;
-}
-
 void showDelivery(const ShopData& goods) {
   ui().sound("bgs_purchase_success");
   ui().delivered(goods);
@@ -166,7 +157,7 @@ void showDelivery(const ShopData& goods) {
     return ui().toast(Text::TEXT_DIFFICULTY_SELECTOR_BOUGHT_TIPS);
   }
   ui().toast(
-      texts::fill(Text::TEXT_SHOP_GOODS_PURCHASE_SUCCESS, {{"[%name%]", nameOf(goods)}, {"[%count%]", goods.count}}));
+      texts::fill(Text::TEXT_SHOP_GOODS_PURCHASE_SUCCESS, {{"[%name%]", goods.name}, {"[%count%]", goods.count}}));
   if (goods.goodsType == ShopData::DiamondPack) Player::send(rewards::kDiamondsBought, goods.count);
 }
 

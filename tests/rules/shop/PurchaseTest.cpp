@@ -70,7 +70,6 @@ struct Shop : ProfileTest {
         // Diamonds are sold for real money. The price of 5 is an error in the table, and must not be charged.
         {.moneyType = Diamonds, .price = "5", .count = 60, .productID = "pack1", .goodsType = ShopData::DiamondPack},
         {.itemID = 3, .moneyType = Diamonds, .price = "-9", .count = 1}};
-    tables::ItemPropertyManager::ITEM_PROPERTY_DICT[9].name = "Heart Bottle";
     ConfigDynamic::LOCAL_ACCOUNT_CAN_PAYMENT = true;
     Player::open();
   }
@@ -113,8 +112,8 @@ TEST_F(Shop, EachPurchaseHasOneAnswer) {
            Case{Badge, 0, 3, true, 0, 0, 1, 0, "badge * 1 received"},
            Case{Badge, 0, 2, false, 0, 2, 0, 0, "Not Enough Elixir"},
            Case{Crate, 1199, 9, false, 1199, 9, 0, 0, "Not Enough CP"},
-           Case{Crate, 1200, 0, true, 0, 0, 0, 3, "Heart Bottle * 3 received"},
-           Case{Coins, 0, 25, true, 850, 0, 0, 0, "CP * 850 received"},
+           Case{Crate, 1200, 0, true, 0, 0, 0, 3, "heart crate * 3 received"},
+           Case{Coins, 0, 25, true, 850, 0, 0, 0, "coins * 850 received"},
            Case{Broken, 0, 0, false, 0, 0, 0, 0, ""},
            Case{99, 0, 0, false, 0, 0, 0, 0, ""},
            Case{Diamonds, 0, 9, false, 0, 9, 0, 0, "does not support"},
