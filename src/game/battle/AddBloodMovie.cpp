@@ -57,14 +57,15 @@ void AddBloodMovie::handleHp() {
 }
 
 void AddBloodMovie::appear() {
-  constexpr double kFallHeight = 300, kGravity = 400;
+  constexpr double kFallHeight = 300, kGravity = 400, kScale = 0.5;
   lane_.addBigBombEffect(kExplosionPosition);
   lane_.makeRoomForNurse(true);
   nurse_ = base::make<resources::Figure>(resources::ADD_BLOOD_MOVIE_RESOURCE_ID);
   nurse_->name = "nurse";
   base::Point above{kNursePosition.x, kNursePosition.y - kFallHeight};
   nurse_->setPosition(above.x, above.y);
-  nurse_->setAlpha(0);  // she begins to fall below the upper edge of the screen
+  nurse_->setScale(kScale);  // like the figure at the flower, whose place she takes
+  nurse_->setAlpha(0);       // she begins to fall below the upper edge of the screen
   platform::Tween::to(nurse_.get(), 0.3, {{platform::prop::alpha, 1}}, platform::ease::quadOut, {.life = visit_});
   addChild(nurse_);
   bind(nurse_, [this] { offer(); }, input::Press::Fade);

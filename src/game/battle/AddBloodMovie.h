@@ -1,7 +1,7 @@
 #pragma once
-// The nurse. When the player's base, the heart flower, has lost half of its health, she drops down to the patient's bed
-// and offers to restore it: the first time for free, later for diamonds. A lesson introduces her when she comes for the
-// first time.
+// The nurse. When the player's base, the heart flower, has lost half of its health, she drops down beside it and offers
+// to restore it: the first time for free, later for diamonds. A lesson introduces her when she comes for the first
+// time.
 #include "game/battle/SceneLanx.h"
 #include "rules/battle/Battle.h"
 
