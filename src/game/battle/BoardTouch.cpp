@@ -80,21 +80,20 @@ void BoardTouch::drag(base::Point at) {
   bool isHorizontal = std::abs(offset.x) >= std::abs(offset.y);
   Cell from = press_->cell, to = from;
   (isHorizontal ? to.col : to.row) += (isHorizontal ? offset.x : offset.y) > 0 ? 1 : -1;
-  if (isGemClickValid(to)) return swap(board_.gem(from), board_.gem(to));
   press_.reset();
-  view_.refuse(from);
+  if (!GemCoord::isCellValid(to) || !swap(board_.gem(from), board_.gem(to))) view_.refuse(from);
 }
 
+// If the gem can't be swapped with the selected one, it takes over the selection, and can still be dragged.
 void BoardTouch::tap(ModelGem* gem) {
-  ModelGem* selected = view_.selected();
-  board_.canGemChangePos(selected, gem) ? swap(selected, gem) : view_.select(gem);
+  if (!swap(view_.selected(), gem)) view_.select(gem);
 }
 
-void BoardTouch::swap(base::Ref<ModelGem> from, base::Ref<ModelGem> to) {
+bool BoardTouch::swap(ModelGem* from, ModelGem* to) {
+  if (!board_.changeGemPos(from, to)) return false;
   press_.reset();
   view_.select(nullptr);
-  board_.changeGemPos(from.get(), to.get());
-  if (board_.clickEnable()) view_.refuse(from->cell);  // a lesson forbids this swap
+  return true;
 }
 
 }  // namespace battle

@@ -34,7 +34,7 @@ class BoardTouch : public forms::View {
   void press(const platform::Touch& touch);
   void drag(base::Point at);
   void tap(board::ModelGem* gem);
-  void swap(base::Ref<board::ModelGem> from, base::Ref<board::ModelGem> to);
+  bool swap(board::ModelGem* from, board::ModelGem* to);
 
   const Battle& battle_;
   board::GemMapData& board_;

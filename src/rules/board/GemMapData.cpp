@@ -83,8 +83,10 @@ std::vector<std::pair<ModelGem*, ModelGem*>> GemMapData::swaps() const {
   return found;
 }
 
-void GemMapData::changeGemPos(ModelGem* gem1, ModelGem* gem2) {
-  if (canGemChangePos(gem1, gem2) && !isSwapForbidden(*gem1, *gem2)) startSwap(gem1, gem2, false);
+bool GemMapData::changeGemPos(ModelGem* gem1, ModelGem* gem2) {
+  if (!canGemChangePos(gem1, gem2) || isSwapForbidden(*gem1, *gem2)) return false;
+  startSwap(gem1, gem2, false);
+  return true;
 }
 
 // The gems' cells are exchanged immediately; their positions follow within `kSwap`.

@@ -61,8 +61,8 @@ class GemMapData : public base::Object {
   bool isSwapForbidden(const ModelGem& gem1, const ModelGem& gem2) const;
   // All pairs that the player can swap now, whether or not that removes gems. The player drags the first gem of a pair.
   std::vector<std::pair<ModelGem*, ModelGem*>> swaps() const;
-  // Swaps the two gems, if `canGemChangePos` allows it and no lesson forbids it.
-  void changeGemPos(ModelGem* gem1, ModelGem* gem2);
+  // Swaps the two gems. False: `canGemChangePos` doesn't allow it, or a lesson forbids it.
+  bool changeGemPos(ModelGem* gem1, ModelGem* gem2);
 
   // --- For hazards, magics and items ---
   // To remove gems, call `blasts.remove(gem)`, which triggers special gems, or `blasts.cancelAsNormal(gem)`, which

@@ -68,6 +68,23 @@ TEST_F(Battles, SecondTapSelectsNothing) {
   EXPECT_TRUE(board.clickEnable()) << "the tap has swapped the two";
 }
 
+// A lesson lets the player move only two gems: one up, and the one beside it to the right.
+TEST_F(Battles, RefusedDragKeepsTheSelectionAndDoesntBlockTheNext) {
+  using board::Cell, board::MoveLimit;
+  constexpr Cell kMovesUp{2, 2}, kMovesRight{2, 3};
+  for (Cell next : {kMovesUp, kMovesRight}) {
+    board::GemMapData& board = *play().board;
+    board.setAllGemMoveLimit(MoveLimit::Locked);
+    board.setUnitGemMoveLimit(kMovesUp, MoveLimit::Up);
+    board.setUnitGemMoveLimit(kMovesRight, MoveLimit::Right);
+    drag(middleOf(kMovesUp), middleOf({3, 2}));
+    EXPECT_TRUE(board.clickEnable());
+    next == kMovesUp ? tap(middleOf({1, 2})) : drag(middleOf(kMovesRight), middleOf({2, 4}));
+    EXPECT_FALSE(board.clickEnable()) << next.col;
+    scenes::current()->dispose();
+  }
+}
+
 struct EarlyTouch : Battles {
   // Touches a gem while others fall, and leaves the finger there until they rest.
   void SetUp() override {
