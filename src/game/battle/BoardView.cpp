@@ -214,7 +214,8 @@ void BoardView::addSun(ModelSunshine& model) {
     suns_->addChild(button);
     button->frame().add({scope_, update});
     auto take = [this, sun, mana, button = button.get()](const platform::TouchEvent& event) {
-      if (sun->isTaken() || sun->isGone() || !event.touch(button, platform::TouchPhase::Began)) return;
+      const platform::Touch* touch = event.touch(button, platform::TouchPhase::Ended);
+      if (sun->isTaken() || sun->isGone() || !touch || touch->cancelled) return;
       board_.suns.take(*sun);
       forms::playSound("bgs_sun");
       button->setTouchable(false);

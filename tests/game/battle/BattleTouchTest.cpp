@@ -134,7 +134,9 @@ TEST_F(Battles, TouchesOnSunsDontReachTheGemsBelow) {
   const base::Ref<board::ModelSunshine> sun = board.suns.suns().back();
   const int energy = Battle::current()->lane->mana.mp();
   run(100);
-  drag(at, neighbor);
+  touch(Finger::Down, at);
+  EXPECT_FALSE(sun->isTaken());
+  for (auto change : {Finger::Move, Finger::Up}) touch(change, neighbor);
   EXPECT_TRUE(sun->isTaken());
   EXPECT_TRUE(board.clickEnable()) << "the finger has also dragged the gem";
   board.suns.hangSun(at);
