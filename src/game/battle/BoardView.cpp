@@ -62,11 +62,12 @@ void BoardView::onCreate() {
     *layer = make<Container>();
     addChild(*layer);
   }
-  constexpr double kFrame = 10;  // sneeze bugs may cover the upper edge of the board's frame
+  constexpr double kFrame = 10;  // sneeze bugs and stars may cover the edges of the board's frame
   base::Rect cells{
       GemCoord::INIT_X, GemCoord::INIT_Y, GemCoord::GAP_X * GemCoord::colMax, GemCoord::GAP_Y * GemCoord::rowMax};
   gems_->setClip(cells);
-  overlays_->setClip(base::Rect{cells.x, cells.y - kFrame, cells.width, cells.height + kFrame});
+  overlays_->setClip(
+      base::Rect{cells.x - kFrame, cells.y - kFrame, cells.width + 2 * kFrame, cells.height + 2 * kFrame});
   marker_ = make<media::Bitmap>(resources::UIBattleResourceManager.picture("EffectSelect"));
   marker_->setVisible(false);
   belowGems_->addChild(marker_);

@@ -12,9 +12,7 @@ namespace battleui {
 // surroundings.
 base::Ref<media::BitmapData> goalIcon(int number);
 base::Ref<media::BitmapData> starBottle(int star);  // `star` is 1, 2 or 3
-// Offset of a star's bottle from the middle of its gem. It leaves room for a sneeze bug beside the bottle, and for the
-// number of turns of other hazards below it.
-inline constexpr base::Point kStarOffset{13, -12};
+inline constexpr base::Point kStarOffset{25, 15};   // from the middle of a gem to the middle of its star's bottle
 
 class GoalView : public forms::View {
  public:
