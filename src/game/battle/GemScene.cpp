@@ -195,8 +195,8 @@ void GemScene::handleDecision() {
   lane_->celebrate();
 }
 
-// While the player aims the hammer, everything except the board and the hammer's box is dark. A tap on the dark part
-// puts the hammer away.
+// While the player aims the hammer, frames blink around the board and the hammer's box, and everything else is dark. A
+// tap on the dark part puts the hammer away.
 void GemScene::setAiming(bool isAiming) {
   constexpr double kFade = 0.2;  // s
   if (!isAiming) {
@@ -211,7 +211,7 @@ void GemScene::setAiming(bool isAiming) {
   aimMask_ = make<guide::ScreenTwoBlock>(0.8);
   auto light = [this, lit = drawing_->in("hammer")](guide::ScreenBlock& side, const char* place) {
     const base::Rect& box = lit.at(place).box;
-    side.addHoleSimply(box.x + box.width / 2 - side.x(), box.y + box.height / 2, box.width, box.height);
+    side.addHole(box.x + box.width / 2 - side.x(), box.y + box.height / 2, box.width, box.height);
     side.registerMouseTouch([this] { battle_->powers.putHammerAway(); });
   };
   light(aimMask_->left(), "litBoard");
