@@ -20,7 +20,7 @@ using base::make, base::Ref;
 using battle::Powers;
 using texts::Text;
 
-constexpr std::uint32_t kWhite = 0xFFFFFF, kRed = 0xFF0000, kPink = 0xFFA0C0;
+constexpr std::uint32_t kWhite = 0xFFFFFF, kRed = 0xFF0000, kMagenta = 0xFF00FF;
 
 battle::Result resultWhenBeaten(arena::Side side) {
   return side == arena::Side::Left ? battle::Result::Won : battle::Result::Lost;
@@ -158,14 +158,15 @@ void Gauges::showMana() {
   if (canHelp && !guide::GuideManager::IS_GUIDING) profile::Progress::setFlag("mpGuide");
 }
 
-// The clock bounces every second, and more strongly in the last ten seconds.
+// The clock bounces every second, and more strongly in the last ten seconds. Once it has changed its color, it keeps it
+// even if the player wins time back.
 void Gauges::showClock() {
   constexpr int kLastMinute = 60, kLastSeconds = 10;
   if (!clock_) return;
   int limit = battle_.judge->levelTimeLimit();
   double left = std::max(limit - battle_.judge->curTimeTotal() / 1000., 0.);
   media::VexelUtil::fillBar(*timeBar_, left / limit);
-  clock_->setColor(left <= kLastMinute ? kPink : kWhite);
+  if (left <= kLastMinute) clock_->setColor(kMagenta);
   std::string text = core::TimeUtil::formatSecondString(std::ceil(left));
   if (left > kLastSeconds || text == clock_->text()) return updateText(clock_, text);
   clock_->setText(text);
