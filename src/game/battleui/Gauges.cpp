@@ -10,6 +10,7 @@
 #include "game/battleui/EyeTipsMovie.h"
 #include "game/battleui/PowerBox.h"
 #include "game/guide/GuideManager.h"
+#include "platform/time/Clock.h"
 #include "rules/profile/Progress.h"
 #include "rules/profile/Ui.h"
 
@@ -122,7 +123,7 @@ void Gauges::updateText(const Ref<platform::TextField>& field, const std::string
 // While `on`, the field is red, and shakes every 1.5 seconds.
 void Gauges::showAlarm(const Ref<platform::TextField>& field, bool on, double amplitude, double& nextShake) {
   field->setColor(on ? kRed : kWhite);
-  double now = double(battle_.laneTime.now());
+  double now = platform::Clock::now();
   if (!on || now < nextShake) return;
   constexpr double kShakeIntervalMs = 1500;
   nextShake = now + kShakeIntervalMs;
