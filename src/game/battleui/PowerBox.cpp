@@ -19,7 +19,6 @@ using texts::Text;
 // The part of the button that is visible inside its frame, above the plate with the price or the count.
 constexpr base::Rect kWindow{8, 8, 59, 38};
 constexpr double kLeastShade = 0.15;  // until the cooldown is over, so that nobody taps too early
-constexpr std::uint32_t kLit = 0xFFFFFF, kDark = 0x6C5578;
 
 const std::string& usedUpText(Powers::Power power) {
   return power == Powers::CellGenerator ? Text::TEXT_PVP_ITEM_CELL_GENERATOR_USE_LIMITED_TIPS
@@ -85,7 +84,7 @@ void PowerBox::onCreate() {
   if (row_.power == Powers::KnockHammer)
     back = hammer_ = base::make<media::BitmapMovie_Timer>(130, drawing_.atlas().movie(row_.picture));
   else
-    back = picture_ = base::make<media::Bitmap>(drawing_.atlas().picture(locked_ ? "iconLocked" : row_.picture));
+    back = base::make<media::Bitmap>(drawing_.atlas().picture(locked_ ? "iconLocked" : row_.picture));
   button_->addChild(back);
   auto edge = base::make<media::Bitmap>(drawing_.atlas().picture("iconEdge"));
   edge->setTouchable(false);
@@ -103,19 +102,8 @@ void PowerBox::onCreate() {
   if (row_.tooltipIndex < int(tips.size()))
     forms::SimpleTipsManager::registerDisplayObjTips(
         button_.get(), tips[std::size_t(row_.tooltipIndex)].title, tips[std::size_t(row_.tooltipIndex)].text);
-  if (magic) addBrightFrame();
   frame().add(base::handler(this, &PowerBox::update));
   update();
-}
-
-void PowerBox::addBrightFrame() {
-  constexpr const char* kName = "iconEdgeReady";
-  brightFrame_ = base::make<media::Bitmap>(drawing_.atlas().picture(kName));
-  brightFrame_->name = kName;
-  const base::Point offset = drawing_.point(kName) - drawing_.point("iconEdge");
-  brightFrame_->setPosition(offset.x, offset.y);
-  brightFrame_->setTouchable(false);
-  button_->addChildAt(brightFrame_, button_->childIndex(text_.get()));
 }
 
 base::Point PowerBox::middle() const {
@@ -154,11 +142,8 @@ void PowerBox::update() {
     shade_->setScaleY(share);
     shade_->setY(kWindow.y + kWindow.height * (1 - share));
   }
-  const bool wasReady = std::exchange(isReady_, battle_.powers.isReady(row_.power));
-  if (isReady_ && !wasReady) flash();
-  if (!brightFrame_) return;
-  brightFrame_->setVisible(isReady_);
-  picture_->setTint(isReady_ ? kLit : kDark);
+  const bool wasCoolingDown = std::exchange(isCoolingDown_, left > 0);
+  if (wasCoolingDown && !isCoolingDown_) flash();
 }
 
 void PowerBox::flash() {

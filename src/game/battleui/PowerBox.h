@@ -1,8 +1,7 @@
 #pragma once
 // One button of a battle, for a magic that costs mana or an item from the player's stock. It shows the price or the
-// count. A magic has a bright frame while the player can use it, and is dark otherwise. A shade covers the button while
-// the power cools down, or has to wait until the board is at rest. If the power can't be used, a message usually says
-// why.
+// count. A shade covers the button while the power cools down, or has to wait until the board is at rest. If the power
+// can't be used, a message usually says why.
 #include "engine/forms/View.h"
 #include "engine/media/BitmapMovie.h"
 #include "engine/resources/Drawing.h"
@@ -35,7 +34,6 @@ class PowerBox : public forms::View {
   std::function<void(int item)> offerItem;
 
  private:
-  void addBrightFrame();
   void update();
   void flash();
   void use();
@@ -47,12 +45,10 @@ class PowerBox : public forms::View {
   const Row& row_;
   const bool locked_;
   base::Ref<platform::Container> button_;
-  base::Ref<media::Bitmap> picture_;            // null for the hammer
   base::Ref<media::BitmapMovie_Timer> hammer_;  // swings while the player aims the hammer
   base::Ref<platform::TextField> text_;
   base::Ref<platform::Quad> shade_;
-  base::Ref<media::Bitmap> brightFrame_;  // null for items
-  bool isReady_ = true;
+  bool isCoolingDown_ = false;
   int shownNumber_ = -1;
 };
 

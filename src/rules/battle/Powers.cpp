@@ -61,11 +61,6 @@ bool Powers::waitsForBoard(Power power) const {
   return changesCells(power) && (!battle_.board->clickEnable() || !targets_.empty());
 }
 
-bool Powers::isReady(Power power) const {
-  return battle_.judge->result() == Result::None && isOpen(power) && timeLeft_[power] == 0 &&
-         (!changesCells(power) || canStillClearGems()) && battle_.lane->mana.mp() >= cost(power);
-}
-
 // `ItemLacking` makes the game offer to sell the item, so the reasons why it would be of no use now are checked first.
 // In versus play, nothing is sold during the battle.
 Powers::Answer Powers::refusal(Power power) const {

@@ -77,9 +77,6 @@ class Powers {
   bool isUsedUp(Power power) const;  // the limit for versus play is reached
   // Whether the power changes cells, which have to be at rest for that.
   bool waitsForBoard(Power power) const;
-  // Whether the power has cooled down, is of use, and isn't too expensive. Moving gems and the player's stock of items
-  // don't matter.
-  bool isReady(Power power) const;
   // Ends the cooldown of this magic and returns its cost; does nothing if it isn't cooling down. For lessons before a
   // battle: cooldowns are paused there, so the player can use each magic only once.
   void refund(Power magic);

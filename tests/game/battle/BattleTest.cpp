@@ -219,32 +219,17 @@ TEST_F(Battles, SayThatNoMovesAreLeftWhenThePlayerTriesOne) {
   EXPECT_EQ(textOf("toast"), Text::TEXT_CELL_MOVES_NOT_ENOUGH);
 }
 
-// A magic is dark and has a plain frame until the player can use it. The button flashes when that becomes possible.
-TEST_F(Battles, MagicShowsThatItIsReady) {
+TEST_F(Battles, MagicFlashesOnceItHasCooledDown) {
   Battle& battle = play(3);
   auto& box = dynamic_cast<platform::Container&>(*find(stage, "IconMagic_0"));
   auto& button = dynamic_cast<platform::Container&>(*box.childAt(0));
-  auto& picture = dynamic_cast<platform::Image&>(*button.childAt(0));
-  auto freezer = [&, partCount = button.numChildren()] {
-    run(50);
-    std::string look = find(&button, "iconEdgeReady") ? "bright" : "plain";
-    EXPECT_EQ(picture.tint() == 0xFFFFFF, look == "bright");
-    if (button.numChildren() > partCount) look += ", flashes";
-    run(900);  // until the flash has faded
-    return look;
-  };
-  EXPECT_EQ(freezer(), "bright");
-  battle.lane->mana.useMagic(20);
-  EXPECT_EQ(freezer(), "plain");
-  battle.lane->mana.recoverMp(20);
-  EXPECT_EQ(freezer(), "bright, flashes");
+  const int partCount = button.numChildren();
   battle.powers.use(battle::Powers::Freezer);
-  battle.lane->mana.recoverMp();
-  EXPECT_EQ(freezer(), "plain");
+  run(50);
+  EXPECT_EQ(button.numChildren(), partCount);
   battle.powers.refund(battle::Powers::Freezer);
-  EXPECT_EQ(freezer(), "bright, flashes");
-  battle.judge->playerWin();
-  EXPECT_EQ(freezer(), "plain");
+  run(50);
+  EXPECT_EQ(button.numChildren(), partCount + 1);
 }
 
 TEST_F(Battles, KeepTheFlaskWhileTheEnergyIsFull) {
