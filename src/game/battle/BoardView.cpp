@@ -46,9 +46,8 @@ const AfflictionStyle& styleOf(hazards::Affliction::Kind kind) {
   return styles[1];  // kinds without a row show only their number, like phantoms
 }
 
-// Color of the effects that a gem leaves behind: its dust, and the ring around a new special gem. White for gems
-// without a color.
-std::uint32_t effectColorOf(int color) {
+// Color of the dust that a gem leaves behind; white for gems without a color.
+std::uint32_t dustColorOf(int color) {
   static constexpr std::uint32_t kColors[] = {0xFF8A7A, 0xFFD84A, 0x8CE06E, 0x74C8FF, 0xC69AFF, 0xFFFFFF};
   return color >= 0 && color < int(std::size(kColors)) ? kColors[color] : 0xFFFFFF;
 }
@@ -134,29 +133,7 @@ void BoardView::showDust(const ModelGem& gem) {
   auto* gone = view(gem);
   effects::playEffect(
       scope_, resources::Dust, belowGems_, GemCoord::getStandLocFromCoord(gem.cell),
-      {.scaleX = 1.25, .scaleY = 1.25, .tint = effectColorOf(gone ? gone->color() : -1)});
-}
-
-// A new special gem throws off four stars. Bombs and rainbow flowers also get a large ring in their color.
-void BoardView::showNewSpecialGem(board::Cell cell) {
-  constexpr double kRingScale = 1.9, kSparkDistance = 95, kSparkSeconds = 0.45;
-  constexpr int kSparks = 4;
-  const base::Point at = GemCoord::getStandLocFromCoord(cell);
-  effects::playEffect(scope_, resources::Sparkle, above_, at);
-  const auto& gem = board_.gem(cell);
-  if (!gem || !gem->isGemSpecial()) return;
-  for (int i = 0; i < kSparks; ++i) {
-    const double angle = (i + 0.5) * 2 * base::kPi / kSparks;
-    effects::fly(
-        scope_, above_,
-        {.from = at,
-         .to = at + base::Point{std::cos(angle), std::sin(angle)} * kSparkDistance,
-         .seconds = kSparkSeconds});
-  }
-  if (!gem->isGemStripe())
-    effects::playEffect(
-        scope_, resources::Sparkle, above_, at,
-        {.scaleX = kRingScale, .scaleY = kRingScale, .tint = effectColorOf(gem->type())});
+      {.scaleX = 1.25, .scaleY = 1.25, .tint = dustColorOf(gone ? gone->color() : -1)});
 }
 
 void BoardView::addBackBoard(hazards::ModelBackBoard& board) {
@@ -242,7 +219,7 @@ void BoardView::showEffect(const GemEffect& effect) {
       return showSwap(effect);
     case GemEffect::SpecialBorn:
       forms::playSound("bgs_gem_special_comeout");
-      return showNewSpecialGem(effect.cell);
+      return play(resources::Sparkle, at);
     case GemEffect::LTypeExplodes:
       forms::playSound("bgs_gemL_explosion");
       if (effect.strong) BattleSpecialUtil::shakeScreen();
@@ -269,7 +246,6 @@ void BoardView::showEffect(const GemEffect& effect) {
           scope_, above_, {.from = effect.point, .to = kMovesCounter, .seconds = GemEffect::kMoveFlight / 1000.},
           [this] { effects::playEffect(scope_, resources::Sparkle, above_, kMovesCounter); });
     case GemEffect::Shuffle:
-      forms::toastOnce(texts::Text::TEXT_CELLS_SHUFFLED);
       return BattleSpecialUtil::wordDropOntoScreenEffect(scope_, BattleSpecialUtil::Shuffle, {});
     case GemEffect::OnlyPairsLeft:
       return forms::toastOnce(texts::Text::TEXT_ONLY_PAIRS_LEFT);

@@ -41,7 +41,6 @@ class BoardView : public forms::View {
   void fireStripe(const board::GemEffect& effect);
   void showLightning(const board::GemEffect& effect);
   void showDust(const board::ModelGem& gem);
-  void showNewSpecialGem(board::Cell cell);
 
   board::GemMapData& board_;
   const resources::Drawing drawing_;

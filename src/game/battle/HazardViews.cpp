@@ -72,14 +72,14 @@ void ModelBackBoardView::handle(hazards::ModelBackBoard::Event event) {
       return input::DisplayUtil::bounceDisplayObject(picture_.get());
     case Event::Falls:
       Tween::to(
-          this, hazards::ModelBackBoard::kFall / 1000.,
-          {{prop::x, board_->position().x}, {prop::y, board_->position().y}}, platform::ease::quadOut,
+          this, hazards::ModelBackBoard::kFall / 1000., {{prop::y, board_->position().y}},
+          [](double t) { return t * t; },  // like anything that falls
           {.life = scope_});
       return;
     case Event::Gone:
       // Hit points are left if the back board's time was up, or if it has fallen to the bottom row. If the player has
       // broken it, `Hit` has already thrown the fragments.
-      if (board_->hp() > 0) throwFragments(0);
+      if (board_->hp() > 0) throwFragments(board_->hp() - 1);
       Tween::to(
           this, 0.3, {{prop::alpha, 0}, {prop::scale, 1.3}}, platform::ease::quadOut,
           {.life = scope_, .replaceAll = true, .completed = [this] { removeFromParent(true); }});
@@ -102,7 +102,7 @@ void ModelBackBoardView::throwFragments(int hitsLeft) {
         above_->addChild(burst);
         std::vector<core::PhysicsSpecialManager::MovedObject> pieces;
         for (int i = 0; i < kPieces; ++i) {
-          auto piece = make<media::Bitmap>((*pictures)[std::size_t(i / 2) % pictures->size()]);
+          auto piece = make<media::Bitmap>(pictures->front());
           piece->setPivot(piece->width() / 2, piece->height() / 2);
           auto& chance = base::Random::views();
           base::Point at{(i % 2 ? 1 : -1) * chance.next() * GemCoord::GAP_X / 2, -chance.next() * GemCoord::GAP_Y / 2};
