@@ -58,15 +58,14 @@ void HeroBoxLanx::setBoxContent(HeroDataLanx* hero) {
   update();
 }
 
-// Fallen heroes are pale. Magic that cools down is pale as well, and becomes clearer bit by bit.
+// Magic that cools down is pale, and becomes clearer bit by bit.
 void HeroBoxLanx::update() {
   bool isOnLane = heroData_ && heroes_.isIntoBattle(*heroData_);
-  icon_back_->setTouchable(heroData_ && !heroData_->hasFallen());
+  icon_back_->setTouchable(heroData_);
   selected_->setVisible(heroData_ && touch_.hero() == heroData_);
   icon_skill_->setVisible(isOnLane);
   if (!heroData_) return;
   img_hero_->setVisible(!isOnLane);
-  img_hero_->setAlpha(heroData_->hasFallen() ? 0.4 : 1);
   double cooled = heroes_.cooldownProgress(*heroData_);
   icon_skill_->setAlpha(cooled < 1 ? 0.25 + cooled / 2 : 1);
 }

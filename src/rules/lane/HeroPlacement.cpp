@@ -48,7 +48,7 @@ bool HeroPlacement::canStand(const HeroDataLanx& hero, int col) const {
 
 bool HeroPlacement::pushHeroToLocation(const HeroDataLanxPosition& position) {
   const HeroDataLanx& hero = *position.heroData;
-  if (hero.hasFallen() || lane_.unit(hero.id) || !canStand(hero, position.col)) return false;
+  if (lane_.unit(hero.id) || !canStand(hero, position.col)) return false;
   heroesLocation_.push_back(position);
   UnitProduceManager(lane_).createModelHero(position);
   return true;
@@ -58,7 +58,6 @@ void HeroPlacement::removeHeroFromLocation(HeroDataLanx& hero) {
   base::Ref<ModelLanx> unit = lane_.unit(hero.id);
   if (!unit || !isIntoBattle(hero)) return;
   std::erase_if(heroesLocation_, [&](const auto& position) { return position.heroData == &hero; });
-  hero.hp = unit->hp();
   unit->leave();
 }
 
@@ -66,7 +65,6 @@ void HeroPlacement::onUnitLeft(const ModelLanx& unit) {
   auto isSameHero = [&](const HeroDataLanxPosition& position) { return position.heroData->id == unit.id; };
   auto position = std::ranges::find_if(heroesLocation_, isSameHero);
   if (position == heroesLocation_.end()) return;
-  position->heroData->hp = 0;
   heroesLocation_.erase(position);
   lane_.arena.send(SYNC_HERO_DEAD_EVENT, unit.id);
 }

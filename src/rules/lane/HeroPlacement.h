@@ -31,11 +31,11 @@ class HeroPlacement {
   // Whether the place is on the lane, and free of other heroes and the bases.
   bool canStand(const HeroDataLanx& hero, int col) const;
 
-  // False if the hero can't be placed there, is already on the lane or has died.
+  // False if the hero can't be placed there, or is already on the lane.
   bool pushHeroToLocation(const HeroDataLanxPosition& position);
-  // The player takes the hero off the lane; the hero keeps the current hit points.
+  // The player takes the hero off the lane.
   void removeHeroFromLocation(HeroDataLanx& hero);
-  // Called when any unit dies or leaves the lane. A hero counts as dead then, unless the player has taken the hero off.
+  // Called when any unit dies or leaves the lane. The player can then place the hero again, with all hit points.
   void onUnitLeft(const ModelLanx& unit);
 
   // The part of the cooldown that has passed, from 0 to 1. At 1, the magic is ready.

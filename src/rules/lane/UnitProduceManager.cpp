@@ -84,7 +84,6 @@ ModelLanx* UnitProduceManager::createModelHero(const HeroDataLanxPosition& posit
     record->gains[property].hero = own[property];
   ModelLanx* unit =
       createSoldier(hero.modelType, Side::Right, {.column = position.col, .id = hero.id, .record = record});
-  if (hero.hp) unit->setHp(*hero.hp);
   unit->velocity = {};
   return unit;
 }

@@ -1,7 +1,6 @@
 #pragma once
 // The heroes: soldiers with their own stats and their own magic, which the player places on the lane.
 #include <functional>
-#include <optional>
 #include <vector>
 
 #include "base/Scope.h"
@@ -16,8 +15,6 @@ struct HeroDataLanx {
 
   // The hero's state in the current battle, with times in ms of battle time.
   int magicCoolingStartTime = 0, magicCoolingEndTime = 0;
-  std::optional<double> hp;  // hit points when the hero left the lane; 0: dead
-  bool hasFallen() const { return hp == 0; }
 };
 
 struct HeroTable {
