@@ -222,9 +222,9 @@ void Battle::summon(const arena::Summons& summons) {
 }
 
 void Battle::hurtBase(Side side, int damage, arena::Spot from) {
-  constexpr int kTime = 600;
+  constexpr int kTime = 600, kBite = 280;  // the sneeze bug bites in the middle of its animation
   send(SYNC_FLIGHT, {Flight::BaseHit, side, from, kTime});
-  laneTime.after(kTime, [this, side, damage] { lane->baseOf(side)->takeDamageDirectly(damage); });
+  laneTime.after(kTime + kBite, [this, side, damage] { lane->baseOf(side)->takeDamageDirectly(damage); });
 }
 
 void Battle::cast(const arena::CastRequest& request) {
