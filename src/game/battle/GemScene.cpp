@@ -4,7 +4,6 @@
 #include "engine/core/FuncOrderManager.h"
 #include "engine/core/GlobalEventManager.h"
 #include "engine/core/TickManager.h"
-#include "engine/core/Util.h"
 #include "engine/forms/Sound.h"
 #include "engine/forms/Toast.h"
 #include "engine/media/SoundManager.h"
@@ -162,10 +161,10 @@ void GemScene::showBanner() {
 void GemScene::update() {
   bool isLessonVisible = GuideManager::isSeen();
   bool isPaused = battle_->isGamePaused() && !isLessonVisible;
-  if (bool isDimmed = isPaused && !battle_->judge->isVictory(); isDimmed != backdrop_->touchable()) {
-    backdrop_->setTouchable(isDimmed);
+  if (isPaused != backdrop_->touchable()) {
+    backdrop_->setTouchable(isPaused);
     Tween::to(
-        backdrop_.get(), 0.2, {{prop::autoAlpha, double(isDimmed)}}, platform::ease::quadOut,
+        backdrop_.get(), 0.2, {{prop::autoAlpha, double(isPaused)}}, platform::ease::quadOut,
         {.life = scope_, .replaceAll = true});
   }
   bool wasOver = std::exchange(isOver_, battle_->judge->result() != Result::None);
@@ -311,22 +310,14 @@ void GemScene::useHammer(board::Cell cell) {
 
 void GemScene::flashWhite() { BattleSpecialUtil::playColorMaskOnScene(scope_, 0xFFFFFF); }
 
-// After a defeat, the player first sees the flower wilt. Then the game offers to continue the battle, if the player has
-// the diamonds for it, or can buy them.
+// After a defeat, the game offers to continue the battle, if the player has the diamonds for it, or can buy them.
 void GemScene::handleResult(Result result) {
   if (behavior_.over) return behavior_.over(*this, result);
-  auto alive = [this](void (GemScene::*then)()) { return base::ifAlive(scope_, [this, then] { (this->*then)(); }); };
   if (battle_->judge->winAward().challengeOpened) core::FuncOrderManager::push(scenes::services().challengeOpened);
-  auto showResult = alive(&GemScene::showResult);
-  if (result != Result::Won) {
-    constexpr double kWiltMs = 700;
-    core::Util::callFunctionDelay(scope_, kWiltMs, [showResult, playOn = alive(&GemScene::playOn)] {
-      if (!battleui::canOfferReborn()) return showResult();
-      battleui::FormRebornGuide::show(playOn, showResult);
-    });
-    return;
-  }
-  if (!GuideManager::play(battle_->scene().winScriptID, showResult)) showResult();
+  auto showResult = base::ifAlive(scope_, [this] { this->showResult(); });
+  if (result != Result::Won && battleui::canOfferReborn())
+    return battleui::FormRebornGuide::show(base::ifAlive(scope_, [this] { playOn(); }), showResult);
+  if (result != Result::Won || !GuideManager::play(battle_->scene().winScriptID, showResult)) showResult();
 }
 
 void GemScene::showResult() {

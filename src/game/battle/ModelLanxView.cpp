@@ -1,7 +1,6 @@
 #include "game/battle/ModelLanxView.h"
 
 #include "engine/core/PhysicsSpecialManager.h"
-#include "engine/core/Util.h"
 #include "engine/media/PhysicsPicture.h"
 #include "game/effects/Effects.h"
 #include "rules/profile/Codes.h"
@@ -65,27 +64,6 @@ bool ModelLanxView::update() {
   const bool wasInIce = isInIce();
   if (unit_->buffs.shownSkill() != shownBuff_) showBuff();
   return isInIce() != wasInIce;
-}
-
-// Calls `then` when the unit is on the ground. A unit in the air falls first.
-void ModelLanxView::land(std::function<void()> then) {
-  isDetached_ = true;
-  movie_->frozen = false;
-  if (y() >= kGround) return then();
-  core::PhysicsSpecialManager::instance().addParabola(
-      scope_, movedObjectOf(*this), {.targetY = kGround}, std::move(then));
-}
-
-// The random delay keeps the soldiers from jumping in step.
-void ModelLanxView::cheer() {
-  if (isDetached_) return;
-  land([this] {
-    constexpr double kJumpHeight = 26, kJumpSeconds = 0.22;
-    movie_->gotoAction(Strike);
-    core::Util::callFunctionDelay(scope_, base::Random::views().next() * 200, [this] {
-      input::DisplayUtil::tweenLoopBetweenTwoPoint(this, {x(), y() - kJumpHeight}, kJumpSeconds);
-    });
-  });
 }
 
 void ModelLanxView::handle(UnitEvent event) {
@@ -184,18 +162,22 @@ void ModelLanxView::setInAir(bool isInAir) {
   if (mark_) mark_->setVisible(!isInAir);
 }
 
-// The unit bounces backwards twice, then its ghost rises. A soldier who dies at the heart flower stays in the lane.
+// The unit falls to the ground if it is in the air, and bounces backwards twice. Then its ghost rises. A soldier who
+// dies at the heart flower stays in the lane.
 void ModelLanxView::die() {
-  if (isDetached_) return;
+  if (std::exchange(isDetached_, true)) return;
   setInAir(true);
-  land([this] {
+  movie_->frozen = false;
+  auto bounce = [this] {
     core::PhysicsSpecialManager::instance().addBounce(
         scope_, movedObjectOf(*this),
         {.vX = unit_->side() == Side::Left ? -150. : 150., .rightLimit = lane::LanxCoord::LANX_RIGHT_LIMIT_X}, [this] {
           raiseGhost(effects_, {x(), y()});
           removeFromParent(true);
         });
-  });
+  };
+  if (y() >= kGround) return bounce();
+  core::PhysicsSpecialManager::instance().addParabola(scope_, movedObjectOf(*this), {.targetY = kGround}, bounce);
 }
 
 void raiseGhost(const base::Ref<platform::Container>& into, base::Point at) {

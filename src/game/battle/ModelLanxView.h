@@ -16,7 +16,6 @@ class ModelLanxView : public forms::View {
   void onCreate() override;
   bool update();  // called once a frame; returns whether the unit was frozen or has thawed
   bool isInIce() const;
-  void cheer();  // the soldier jumps for joy until the scene ends
 
  private:
   void handle(lane::UnitEvent event);
@@ -26,7 +25,6 @@ class ModelLanxView : public forms::View {
   void addHalo();
   void addMark();
   void setInAir(bool isInAir);
-  void land(std::function<void()> then);
   void die();
   void onDisposed() override;
 
@@ -38,7 +36,7 @@ class ModelLanxView : public forms::View {
   base::Ref<platform::DisplayObject> buff_, mark_;
   int shownBuff_ = -1;
   bool isInAir_ = false;     // a hit has thrown the unit into the air, or it drops in from above
-  bool isDetached_ = false;  // the unit has died or cheers, and no longer follows its model
+  bool isDetached_ = false;  // the unit has died, and no longer follows its model
 };
 
 // Shows a ghost that rises from this point.

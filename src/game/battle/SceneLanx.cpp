@@ -212,11 +212,6 @@ void SceneLanx::addScore(int points, base::Point at) {
 void SceneLanx::celebrate() {
   constexpr double kCheerDelay = 1860;  // ms; the shout fits into the first pause of the result's music
   if (enemyBase_) enemyBase_->explode();
-  // The soldiers cheer when the result appears, because the rules move them until then.
-  core::Util::callFunctionDelay(scope_, WinLossManager::kResultDelayMs, [this] {
-    for (auto& view : units_)
-      if (view && view->parent() == rightUnits_.get()) view->cheer();
-  });
   core::Util::callFunctionDelay(scope_, kCheerDelay, [] { forms::playSound("bgs_cheer"); });
 }
 

@@ -13,7 +13,7 @@ class SceneLanx : public forms::View {
   void onCreate() override;
   void freeze(bool units, bool bases);
 
-  void celebrate();  // the enemy base collapses, and the player's soldiers cheer
+  void celebrate();  // the enemy base collapses
 
   void addBigBombEffect(base::Point at, double alpha = 0.8);
   void makeRoomForNurse(bool room);  // hides what is beside the player's flower while the nurse is there

@@ -35,11 +35,6 @@ void PatientMovieSpineBattle::onCreate() {
       10000);
 }
 
-void PatientMovieSpineBattle::rejoice() {
-  toCheer();
-  isOver_ = true;
-}
-
 void PatientMovieSpineBattle::handleCombos(int count) {
   static constexpr std::pair<int, hazards::PatientEvent> kPraised[] = {
       {3, hazards::Combos3}, {5, hazards::Combos5}, {10, hazards::Combos10}};

@@ -10,7 +10,6 @@ class PatientMovieSpineBattle : public common::PatientMovieSpine {
  public:
   using PatientMovieSpine::PatientMovieSpine;
   void onCreate() override;
-  void rejoice();  // the patient celebrates until the scene ends
 
  protected:
   virtual void displayEffectAmazing(hazards::PatientEvent word);

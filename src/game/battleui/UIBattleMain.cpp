@@ -1,7 +1,6 @@
 #include "game/battleui/UIBattleMain.h"
 
 #include "engine/core/GlobalEventManager.h"
-#include "engine/core/Util.h"
 #include "engine/forms/Sound.h"
 #include "engine/forms/Toast.h"
 #include "engine/texts/Text.h"
@@ -105,25 +104,18 @@ void UIBattleMain::buildBoxes() {
 void UIBattleMain::update() {
   if (battle_.board->isOver()) wishes_->removeClouds();
   showPatient();
-  patient_->frozen = battle_.isShownFrozen(battle::Board) && !battle_.judge->isVictory();
+  patient_->frozen = battle_.isShownFrozen(battle::Board);
   goal_->setBoxCounts(battle_.judge->goals());
 }
 
 // Each patient has five levels, and is healthy after the last one. A white flash hides the change.
 void UIBattleMain::celebrate() {
-  constexpr double kFlashDelayMs = 350;
-  patient_->rejoice();
-  Ref<common::WellPatient> well;
-  if ((battle_.options.level + 1) % profile::Progress::kLevelsPerPatient == 0)
-    well = make<common::WellPatient>(patientNumber_);
-  core::Util::callFunctionDelay(scope_, kFlashDelayMs, [this, well] {
-    effects::BattleSpecialUtil::playColorMaskOnScene(scope_, 0xFFFFFF, 0.4);
-    if (!well) return;
-    drawing_.put(*this, well, "well");
-    setChildIndex(well.get(), childIndex(patient_.get()));
-    patient_->setVisible(false);
-    patientInBed_ = well;
-  });
+  effects::BattleSpecialUtil::playColorMaskOnScene(scope_, 0xFFFFFF, 0.5);
+  if ((battle_.options.level + 1) % profile::Progress::kLevelsPerPatient) return;
+  patientInBed_ = make<common::WellPatient>(patientNumber_);
+  drawing_.put(*this, patientInBed_, "well");
+  setChildIndex(patientInBed_.get(), childIndex(patient_.get()));
+  patient_->setVisible(false);
 }
 
 // While the patient speaks in a dialog, the bed beside the board is empty.

@@ -25,7 +25,7 @@ class UIBattleMain : public forms::View {
   UIBattleMain(battle::Battle& battle, const resources::Drawing& drawing, base::Ref<platform::Container> above)
       : battle_(battle), drawing_(drawing), above_(std::move(above)) {}
   void onCreate() override;
-  void celebrate();  // the patient rejoices, and may get well
+  void celebrate();  // the patient may get well
 
  private:
   void buildBack();

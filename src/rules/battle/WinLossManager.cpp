@@ -60,6 +60,7 @@ void WinLossManager::decide(Result result) {
   battle_.send(lane::SYNC_HELL_DOOR_JOKER_ACTION, isWon ? lane::Joker::PlayerWon : lane::Joker::PlayerLost);
   // After a victory outside versus play, the lane still runs for a moment, while units die. Otherwise all units stop
   // immediately.
+  constexpr int kResultDelayMs = 500;
   battle_.laneTime.after(isWon && !isVersus ? kResultDelayMs : 0, [this] {
     battle_.pause(PauseReason::Result);
     battle_.send(Battle::SYNC_OPEN_FORM_BATTLE_RESULT, result_);

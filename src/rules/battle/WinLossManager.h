@@ -17,7 +17,6 @@ class WinLossManager {
   enum Requirement { BreakBase, HoldOut, CancelCells, BreakBoards };
   static constexpr int kRebornPrice = profile::ItemConst::PLAYER_REVIVE_DIAMOND_COST,
                        kRebornItem = profile::ItemConst::ITEM_ID_PLAYER_REVIVE;
-  static constexpr int kResultDelayMs = 500;  // how long after a win the result appears, in ms; not for versus play
 
   explicit WinLossManager(Battle& battle);
 

@@ -154,8 +154,6 @@ TEST_F(Battles, ContinuedBattleResumesAfterTheBanner) {
   play();
   profile::Player::addDiamond(battle::WinLossManager::kRebornPrice);
   Battle::current()->judge->playerLoss();
-  run(600);
-  EXPECT_FALSE(find(stage, "btnConfirmBack")) << "the question covers the flower before it has wilted";
   until("btnConfirmBack");
   run(1000);
   tap("btnConfirmBack");
