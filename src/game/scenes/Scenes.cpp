@@ -1,7 +1,6 @@
 #include "game/scenes/Scenes.h"
 
 #include "engine/config/ConfigDynamic.h"
-#include "engine/forms/FormConfirm.h"
 #include "engine/forms/Layers.h"
 #include "engine/forms/LoadingAction.h"
 #include "engine/forms/Toast.h"
@@ -103,7 +102,6 @@ Switch toTitle(SwitchCallbacks callbacks) {
 void exitGameView(SwitchCallbacks callbacks) {
   Switch next = toTitle(std::move(callbacks));
   next.clear = [] {
-    forms::FormConfirm::removeAllForm();
     for (forms::Layer layer : {forms::Layer::Confirm, forms::Layer::Tips}) forms::Layers::empty(layer);
     profile::Player::destroy();
     playerLeft().send();

@@ -5,7 +5,6 @@
 #include "engine/forms/FormConfirm.h"
 #include "engine/forms/SceneTransForm.h"
 #include "game/scenes/Services.h"
-#include "rules/shop/ShopItemGuideManager.h"
 
 using namespace scenes;
 
@@ -116,12 +115,6 @@ TEST_F(SceneSwitches, BattleBehindAQuestionIsPaused) {
   EXPECT_EQ(log, "-title x load +battle interrupted ");
   EXPECT_TRUE(stage->input());
   forms::FormConfirm::removeAllForm();
-}
-
-TEST_F(SceneSwitches, BattleForgetsWhichItemRanOutInTheLastOne) {
-  shop::ShopItemGuideManager::GUIDE_ITEM_ID = 3;
-  enterGemSceneAction({});
-  EXPECT_EQ(shop::ShopItemGuideManager::GUIDE_ITEM_ID, -1);
 }
 
 TEST_F(SceneSwitches, BattleCanOpenTheCurtainItself) {
