@@ -200,6 +200,7 @@ TEST_F(Battles, PausesDontTurnThePageOfALesson) {
   guide::GuideManager::getInstance(kSceneScript);
   run(3000);
   const std::string text = textOf("said");
+  EXPECT_NE(text, "");
   touch(Finger::Down, {480, 600});
   pressKey(platform::key::kBack);
   touch(Finger::Up, {480, 600});

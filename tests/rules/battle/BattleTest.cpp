@@ -551,8 +551,8 @@ TEST_F(Battles, UseTheItemsChosenForARun) {
   };
   auto plain = startBattle({});
   auto packed = startBattle(
-      {Item::CHALLENGE_ITEM_ID_BOMB_GUY, Item::CHALLENGE_ITEM_ID_TIME_FRAG, Item::CHALLENGE_ITEM_ID_SCORE_UP_1,
-       Item::CHALLENGE_ITEM_ID_GHOST_DANCER});
+      {Item::CHALLENGE_ITEM_ID_BOMB_GUY, Item::CHALLENGE_ITEM_ID_TIME_FRAG, Item::CHALLENGE_ITEM_ID_COMBOS_SUPER,
+       Item::CHALLENGE_ITEM_ID_SCORE_UP_1, Item::CHALLENGE_ITEM_ID_GHOST_DANCER});
   for (auto& battle : {plain, packed}) {
     battle->hazards->special->onUnitDied(10001, -1, {});
     run(*battle, 10100);
@@ -560,6 +560,7 @@ TEST_F(Battles, UseTheItemsChosenForARun) {
   EXPECT_EQ(plain->hazards->special->score.score(), 150);
   EXPECT_EQ(packed->hazards->special->score.score(), 165);
   EXPECT_TRUE(plain->hazards->wishes.wishes().empty());
+  ASSERT_FALSE(packed->hazards->wishes.wishes().empty());
   EXPECT_EQ(packed->hazards->wishes.wishes().front()->requireCount, 3);
   run(*packed, 20000);
   EXPECT_TRUE(packed->hazards->wishes.wishes().empty()) << "the time for this wish is over";
@@ -586,6 +587,16 @@ TEST_F(Battles, UseTheItemsChosenForARun) {
   };
   EXPECT_EQ(germsOfAngryJoker(*plain), 1);
   EXPECT_EQ(germsOfAngryJoker(*packed), 2);
+
+  auto soldierForFourCombos = [](Battle& battle) {
+    battle.board->gemToLanx.statisCancelSet(arena::Three, 0, {});
+    battle.board->gemToLanx.onCombosChanged(4);
+    battle.board->gemToLanx.roundHandler();
+    run(battle, 16);
+    return battle.lane->getFrontUnit(Side::Right)->data->type;
+  };
+  EXPECT_NE(soldierForFourCombos(*plain), profile::Soldier::SuperCell);
+  EXPECT_EQ(soldierForFourCombos(*packed), profile::Soldier::SuperCell);
 }
 
 // A stage special decides what gives points, whether its level rises with time, and how many blows make the joker
@@ -666,7 +677,12 @@ TEST_F(Battles, GiveEachPowerItsEffect) {
          return b.powers.use(Powers::KnockHammer) == Powers::Answer::Done && !b.runs(Lane) && b.powers.knock({2, 2});
        },
        [](Battle& b) { return b.runs(Whole) && !b.statistics.cancelled.empty(); }},
-      {"super time", power(Powers::SuperTime), [](Battle& b) { return b.isSuperManTime(); }},
+      {"super time", power(Powers::SuperTime),
+       [](Battle& b) {
+         if (!b.isSuperManTime()) return false;
+         run(b, TickSuperManTimeManager::TOTAL_SUPER_MAN_TIME);
+         return !b.isSuperManTime();
+       }},
       {"bottle", power(Powers::MagicBottle), [](Battle& b) { return b.lane->mana.isMpFull(); }},
       {"hint", [](Battle& b) { return b.board->eyeTips.doEyeTips(); },
        [](Battle& b) { return b.lane->mana.mp() == b.lane->mana.maxMp() / 2 - kPrice; }}};
@@ -779,8 +795,7 @@ TEST_F(Battles, EndEvenWithAHammerInHand) {
   battle->powers.freeItemUses = 1;
   EXPECT_EQ(battle->powers.use(Powers::KnockHammer), Powers::Answer::Done);
   battle->judge->playerWin();
-  run(*battle, 1000);
-  EXPECT_TRUE(battle->isGamePaused());
+  EXPECT_TRUE(battle->runs(Lane)) << "otherwise the result would never come";
   EXPECT_EQ(battle->powers.freeItemUses, 1) << "the hammer hasn't struck, so it isn't used up";
 }
 
@@ -853,12 +868,14 @@ TEST_F(Battles, ContinueForDiamondsOnce) {
   Player::setDiamond(70);
   auto battle = startBattle(load(0, 0), 1, base::make<PlayerCareer>());
   EXPECT_FALSE(battle->judge->doRebornHandle());
+  const base::Ref<lane::ModelLanx> germ(battle->lane->summonEnemySoldier(10001, {.column = 600}));
   battle->lane->baseOf(Side::Right)->takeDamageDirectly(1 << 30);
   run(*battle, 100);
   EXPECT_TRUE(battle->judge->doRebornHandle());
   EXPECT_FALSE(battle->judge->doRebornHandle());
   EXPECT_EQ(Player::diamond(), 30);
-  run(*battle, 100);
+  run(*battle, 200);
+  EXPECT_LE(germ->hp(), 0) << "the lane in front of the flower isn't clear";
   EXPECT_EQ(battle->lane->baseOf(Side::Right)->hp(), 1000);
   battle->lane->baseOf(Side::Right)->takeDamageDirectly(1 << 30);
   run(*battle, 100);
