@@ -157,7 +157,7 @@ class Duel {
 
   // Compares the units on both lanes. The guest's lane is mirrored: the positions of a unit add up to `kMirrorSum`.
   void compareLanes() {
-    constexpr int kMirrorSum = 724, kNear = 12;
+    constexpr int kMirrorSum = 724, kNear = 20;
     Seat &host = seats_[!seats_[0].isHost], &guest = other(host);
     if (host.end() || guest.end()) return;
     for (int id : std::exchange(guestUnits_, {}))

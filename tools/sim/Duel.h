@@ -48,7 +48,7 @@ struct DuelResult {
   End ends[2] = {};      // of host and guest
   int milliseconds = 0;  // length of the battle
   // Each second, the positions of all units on the guest's lane are compared with those on the host's.
-  // `closeComparisons` counts differences of at most 12 px.
+  // `closeComparisons` counts differences of at most 20 px: about as far as soldiers walk until the guest hears of it.
   int comparisons = 0, closeComparisons = 0;
   int diedTooEarly = 0;  // units that died on the guest's lane while they were still alive on the host's
   int wrongBases = 0;    // times that a base had the wrong hit points after a correction

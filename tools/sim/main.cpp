@@ -411,7 +411,7 @@ int simulateMatches(const Options& settings) {
       "results\n",
       ends[1], ends[2], ends[3], ends[4], ends[5], inconsistent, settings.battles);
   std::printf(
-      "%.1f %% of units within 12 px of each other; %d died too early, %d wrong bases; at most %.1f requests and %.1f "
+      "%.1f %% of units within 20 px of each other; %d died too early, %d wrong bases; at most %.1f requests and %.1f "
       "kB per second; average length %.0f s\n",
       100 * closeComparisons / comparisons, diedTooEarly, wrongBases, requests, bytes / 1000,
       seconds / settings.battles);

@@ -25,12 +25,12 @@ void LanxManager_PVPGuest::killDeadUnits(const Value& player, Side side) {
   }
 }
 
-void LanxManager_PVPGuest::correct(const Value& player, Side side, int age) {
+void LanxManager_PVPGuest::correct(const Value& player, Side side) {
   auto all = readAll<UnitRecord>(player["BattleProcessUnitInfos"]);
   for (const UnitRecord& reported : all) {
     if (ModelLanx* unit = find(reported.index, side)) {
       onlyOnHost_.erase(reported.index);
-      correct(*unit, reported, age);
+      correct(*unit, reported);
     } else if (++onlyOnHost_[reported.index] > DIFF_TOLERANCE_COUNT) {
       onlyOnHost_.erase(reported.index);
       add(reported, side);
@@ -39,17 +39,14 @@ void LanxManager_PVPGuest::correct(const Value& player, Side side, int age) {
   removeSurplus(all, side);
 }
 
-void LanxManager_PVPGuest::correct(ModelLanx& unit, const UnitRecord& reported, int age) {
+void LanxManager_PVPGuest::correct(ModelLanx& unit, const UnitRecord& reported) {
   if (unit.isBase()) {
     if (unit.hp() == reported.hp) return;
     unit.setHp(reported.hp);
     return static_cast<lane::ModelBase&>(unit).dispatchBaseHpEvent();
   }
   unit.buffs.syncBuffLanxs(reported.buffs);
-  bool walks = !unit.pausedMoving && !unit.buffs.isStunned();
-  double walked = walks ? unit.velocity.x * unit.buffs.buffSpd() * age / 1000 : 0;
-  unit.correct(
-      reported.hp, std::clamp<double>(mirrored(reported.x) + walked, LanxCoord::INIT_X, LanxCoord::LANX_RIGHT_LIMIT_X));
+  unit.correct(reported.hp, std::clamp(mirrored(reported.x), LanxCoord::INIT_X, LanxCoord::LANX_RIGHT_LIMIT_X));
 }
 
 void LanxManager_PVPGuest::add(const UnitRecord& reported, Side side) {
@@ -63,7 +60,7 @@ void LanxManager_PVPGuest::add(const UnitRecord& reported, Side side) {
 }
 
 // Removes units that the guest's lane has created itself, if the host's lane doesn't have them. For all other units,
-// the host reports when they die.
+// the host reports when they die. If its connection stalls, it gets new soldiers later than the guest.
 void LanxManager_PVPGuest::removeSurplus(const std::vector<UnitRecord>& reported, Side side) {
   for (const auto& unit : lane_.getForceAllUnits(side)) {
     if (unit->id < LanxManager::GUESTS_OWN_IDS) continue;

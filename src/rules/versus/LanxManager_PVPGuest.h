@@ -18,14 +18,14 @@ class LanxManager_PVPGuest {
   explicit LanxManager_PVPGuest(lane::LanxManager& lane) : lane_(lane) {}
 
   // These two functions apply a snapshot to the units of one player. Call `killDeadUnits` for both players before
-  // `correct`. The snapshot is `age` ms old, so `correct` moves walking units as far as they walk in that time.
+  // `correct`.
   void killDeadUnits(const base::Value& player, lane::Side side);
-  void correct(const base::Value& player, lane::Side side, int age);
+  void correct(const base::Value& player, lane::Side side);
   bool isKnownDead(int index) const { return deadIds_.contains(index); }
 
  private:
   lane::ModelLanx* find(int index, lane::Side side) const;
-  void correct(lane::ModelLanx& unit, const UnitRecord& reported, int age);
+  void correct(lane::ModelLanx& unit, const UnitRecord& reported);
   void add(const UnitRecord& reported, lane::Side side);
   void removeSurplus(const std::vector<UnitRecord>& reported, lane::Side side);
 

@@ -64,10 +64,7 @@ void Match::upload() {
   constexpr int kIntervalMs = 500;
   battle_->laneTime.after(kIntervalMs, [this] {
     if (battle_->judge->result() != Result::None) return;
-    Value snapshot = host_->snapshot();
-    snapshot.set("time", battle_->laneTime.now());
-    snapshot.set("lag", lag_);
-    send("NTF_BATTLE_PROCESS_INFOS", snapshot);
+    send("NTF_BATTLE_PROCESS_INFOS", host_->snapshot());
     upload();
   });
 }
@@ -97,14 +94,6 @@ Side Match::sideOf(const Value& player) const {
   return player["IsHost"].boolean() == isHost_ ? Side::Right : Side::Left;
 }
 
-// The room also sends the host's messages back to the host, which measures their delay with them. After the first one,
-// each message changes the measured value by at most 25 ms, so a single late one has little effect.
-void Match::measureLag(const Value& roomInfo) {
-  constexpr int kMaxChangeMs = 25;
-  int lag = int(battle_->laneTime.now()) - clampedInt(roomInfo["HostBattleTime"], Room::PVP_BATTLE_TIME_LIMIT);
-  lag_ = lag_ ? lag_ + std::clamp(lag - lag_, -kMaxChangeMs, kMaxChangeMs) : lag;
-}
-
 // Sets the battle's time to the room's if they differ by more than `tolerance` ms. Small differences are normal, since
 // each message takes some time to arrive.
 void Match::syncTime(const Value& roomInfo, int tolerance) {
@@ -115,19 +104,14 @@ void Match::syncTime(const Value& roomInfo, int tolerance) {
 void Match::handleProcess(const Value& roomInfo) {
   constexpr int kToleranceMs = 1000;
   syncTime(roomInfo, kToleranceMs);
-  if (host_)
-    measureLag(roomInfo);
-  else
-    followHost(roomInfo);
+  if (guest_) followHost(roomInfo);
   for (const Value& player : roomInfo["Players"].items()) addSoldiers(player);
 }
 
 void Match::followHost(const Value& roomInfo) {
-  constexpr int kMaxAgeMs = 2000;
-  int age = clampedInt(roomInfo["HostLag"], kMaxAgeMs);
   const Value& players = roomInfo["Players"];
   for (const Value& player : players.items()) guest_->killDeadUnits(player, sideOf(player));
-  for (const Value& player : players.items()) guest_->correct(player, sideOf(player), age);
+  for (const Value& player : players.items()) guest_->correct(player, sideOf(player));
 }
 
 // The first soldier enters immediately, and each of the others a second after the one before. Both devices do the same.

@@ -38,14 +38,12 @@ class Match : public base::Object {
   void handleVerdict(const base::Value& roomInfo);
   arena::Side sideOf(const base::Value& player) const;
   void syncTime(const base::Value& roomInfo, int tolerance);
-  void measureLag(const base::Value& roomInfo);
   void followHost(const base::Value& roomInfo);
   void addSoldiers(const base::Value& player);
 
   const bool isHost_;
   const Send send_;
   base::Weak<battle::Battle> battle_;
-  int lag_ = 0;                                // how long a message takes from the host to the room and back, in ms
   std::optional<LanxManager_PVPHost> host_;    // only on the host's device
   std::optional<LanxManager_PVPGuest> guest_;  // only on the guest's device
 };

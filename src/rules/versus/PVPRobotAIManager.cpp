@@ -58,8 +58,8 @@ double PVPRobotAIManager::position(const lane::LanxManager& lane) {
   return 1 - double(fronts) / lane::LanxCoord::GRID_COUNT_X;
 }
 
-// Lets the battle go back and forth like a tide: the robot's side gets stronger while it is pushed back, and weaker while
-// it pushes. This fades during the battle, so that one side wins. The player's side always follows the plain rules.
+// Lets the battle go back and forth like a tide: the robot's side gets stronger while it is pushed back, and weaker
+// while it pushes. This fades during the battle, so that one side wins. The player's side follows the plain rules.
 void PVPRobotAIManager::adjustStrength() {
   constexpr double kRise = .2, kMost = 1.1, kFadeMs = 500 * 1000;
   tide_ = std::clamp(tide_ + kRise * position(*battle_.lane), -kMost, kMost);

@@ -76,8 +76,8 @@ std::span<const Field<ResultRecord>> fieldsOf(const ResultRecord&);
 
 enum class Sender { Device, Room };
 
-// Reads one record, with the names of either a device or the room. A missing field keeps its default. Returns nothing if
-// a number is invalid or out of range.
+// Reads one record, with the names of either a device or the room. A missing field keeps its default. Returns nothing
+// if a number is invalid or out of range.
 template <class Record>
 std::optional<Record> read(const base::Value& value);
 // Reads a list of records, without the invalid ones. It returns at most 300, which is more than a battle can have.

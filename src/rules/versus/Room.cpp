@@ -84,8 +84,6 @@ Value Room::info() const {
   return Value::record(
       {{"BattleState", int(state_)},
        {"TotalBattleTime", beginTime_ ? int(now_ - beginTime_) : 0},
-       {"HostBattleTime", hostBattleTime_},
-       {"HostLag", lag_},
        {"RoomData", data_},
        {"Players", players}});
 }
@@ -184,8 +182,6 @@ void Room::handleProcess(Player& host, const Value& values) {
   Value process = contentOf(values);
   if (!process.isRecord()) return;
   lastSnapshotTime_ = now_;
-  hostBattleTime_ = clampedInt(process["time"], PVP_BATTLE_TIME_LIMIT);
-  lag_ = clampedInt(process["lag"], PVP_BATTLE_TIME_LIMIT);
   for (Player& player : players_) {
     const Value& side = process[isHost(player) ? "enemy" : "player"];
     player.units = readAll<UnitRecord>(side["units"]);

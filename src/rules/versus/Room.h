@@ -75,8 +75,6 @@ class Room {
   // In ms: the current time, the beginning of the battle, and the time of the host's last snapshot.
   double now_ = 0, beginTime_ = 0, lastSnapshotTime_ = 0;
   double snapshotsUsedUntil_ = kNever;  // limits how often the host can send snapshots, see `takeAllowance`
-  // From the host's last snapshot, in ms: the host's battle time, and how long its messages take.
-  int hostBattleTime_ = 0, lag_ = 0;
 };
 
 }  // namespace versus

@@ -161,8 +161,7 @@ TEST_F(Matches, SurviveNonsenseInEveryField) {
        {"CancelSoldierInfos", Value::list({Value::record({{"Type", 2}, {"Index", 6}})})},
        {"BattleProcessUnitInfos", Value::list({unit})},
        {"BattleProcessDeadUnitInfos", Value::list({unit})}});
-  Value process =
-      Value::record({{"TotalBattleTime", 1000}, {"HostBattleTime", 900}, {"Players", Value::list({player})}});
+  Value process = Value::record({{"TotalBattleTime", 1000}, {"Players", Value::list({player})}});
   Value magic = Value::record(
       {{"isHost", true},
        {"magicRangeType", 1000},
