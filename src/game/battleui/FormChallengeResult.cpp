@@ -72,17 +72,20 @@ void FormChallengeResult::buildScore() {
   drawing_.picture(*this, "iconPoint");
   countTo(scope_, drawing_.field(*this, "score"), 0, run_.score, kCountMs / 1000);
   if (!mode) return;
-  drawing_.field(*this, "historyBest", Text::TEXT_CHALLENGE_BEST_HISTORY_TOPIC + std::to_string(best));
-  if (isBest) showBest(kCountMs);
+  auto history = drawing_.field(*this, "historyBest", Text::TEXT_CHALLENGE_BEST_HISTORY_TOPIC + std::to_string(best));
+  if (isBest) showBest(history, kCountMs);
   common::addModeName(scope_, *this, drawing_, "modeName", mode->mode);
 }
 
-void FormChallengeResult::showBest(double delayMs) {
+// `history` names the new score, so it also appears only once the score has been counted up.
+void FormChallengeResult::showBest(const Ref<platform::TextField>& history, double delayMs) {
   auto best = drawing_.picture(*this, "highest");
   media::VexelUtil::pivotInMiddle(*best);
   best->setVisible(false);
-  core::Util::callFunctionDelay(scope_, delayMs, [best] {
+  history->setVisible(false);
+  core::Util::callFunctionDelay(scope_, delayMs, [best, history] {
     best->setVisible(true);
+    history->setVisible(true);
     input::DisplayUtil::bounceDisplayObject(best.get());
   });
 }

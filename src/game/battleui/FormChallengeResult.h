@@ -20,7 +20,7 @@ class FormChallengeResult : public forms::Window<FormChallengeResult> {
   void back() override { next(); }
   void onLoadFailed() override;
   void buildScore();
-  void showBest(double delayMs);
+  void showBest(const base::Ref<platform::TextField>& history, double delayMs);
   void buildExperience();
   void doProgressAction();
   void showLevel();
