@@ -128,8 +128,7 @@ bool Manager::remindPlayerWhenOpponentDisconnected(
   leaveVersusRoom();  // otherwise an opponent who is only late would start to fight alone
   if (beforeMessage) beforeMessage();
   using forms::FormConfirm;
-  FormConfirm::show(
-      text, {.yes = closed, .no = closed, .type = FormConfirm::Type::ConnectionLost, .needBtnCancel = false});
+  FormConfirm::show(text, {.yes = closed, .no = closed, .type = FormConfirm::Type::ConnectionLost});
   return true;
 }
 
