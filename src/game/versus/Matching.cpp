@@ -30,9 +30,11 @@ bool Matching::setOpponent(OpponentKind kind) {
 // This is a minor change, since the match may still fail.
 bool Matching::takeHeart() {
   Player::MinorChange match;
-  if (status_ == Status::STATUS_OPPONENT_COME_WITHOUT_ENERGY_CONSUMED &&
-      EnergyManager::getInstance().reduceEnergyPoints())
-    status_ = Status::STATUS_OPPONENT_COME_WITH_ENERGY_CONSUMED;
+  EnergyManager& energy = EnergyManager::getInstance();
+  if (status_ == Status::STATUS_OPPONENT_COME_WITHOUT_ENERGY_CONSUMED) {
+    heartsBefore_ = energy.getEnergyPoints();
+    if (energy.reduceEnergyPoints()) status_ = Status::STATUS_OPPONENT_COME_WITH_ENERGY_CONSUMED;
+  }
   return status_ == Status::STATUS_OPPONENT_COME_WITH_ENERGY_CONSUMED;
 }
 
@@ -47,11 +49,11 @@ void Matching::startBattle() { status_ = Status::STATUS_BATTLE_START; }
 bool Matching::finish() { return std::exchange(status_, Status::STATUS_BATTLE_END) != Status::STATUS_BATTLE_END; }
 
 void Matching::cancel() {
-  constexpr bool kAboveLimit = true;  // the player had this heart before, so the limit doesn't apply
   bool isHeartTaken = isUnderWay() && status_ >= Status::STATUS_OPPONENT_COME_WITH_ENERGY_CONSUMED;
   if (isHeartTaken && (status_ < Status::STATUS_BATTLE_START || lostConnection_ != LostConnection::None)) {
     Player::MinorChange match;
-    EnergyManager::getInstance().addEnergyPoints(1, kAboveLimit);
+    EnergyManager& energy = EnergyManager::getInstance();
+    energy.addEnergyPoints(1, energy.getEnergyPoints() < heartsBefore_);  // no limit up to what the player had before
   }
   if (auto search = std::exchange(search_, nullptr)) search->stop();
   inputHold_.release();

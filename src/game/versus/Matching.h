@@ -48,6 +48,7 @@ class Matching {
   PVPMatchingStatus::Status status_ = PVPMatchingStatus::STATUS_NOT_START;
   OpponentKind opponentKind_ = OpponentKind::Player;
   LostConnection lostConnection_ = LostConnection::None;
+  int heartsBefore_ = 0;  // before one was taken for the match
   base::Scope scope_;
   base::Ref<RoomSearch> search_;
   forms::InputHold inputHold_;

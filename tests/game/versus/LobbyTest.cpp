@@ -223,6 +223,19 @@ TEST_F(Lobby, MatchCostsOneHeartAndCountsOnce) {
   }
 }
 
+// It can bring the player back to any number of hearts, but not to more than there were, or than the limit.
+TEST_F(Lobby, HeartThatComesBackKeepsTheLimit) {
+  for (auto [before, gifts, after] : {std::array{6, 0, 6}, {10, 1, 10}, {14, 0, 14}, {14, 1, 14}}) {
+    energy().reduceEnergyPoints(energy().getEnergyPoints());
+    energy().addEnergyPoints(before, true);
+    rooms().matching.setOpponent(Matching::OpponentKind::Player);
+    rooms().matching.takeHeart();
+    energy().addEnergyPoints(gifts, true);
+    rooms().matching.cancel();
+    EXPECT_EQ(energy().getEnergyPoints(), after);
+  }
+}
+
 TEST_F(Lobby, PointsOfTheWeekStartAnew) {
   constexpr double kWeek = 7 * 24 * 60 * 60 * 1000.;
   rooms().setBattleResult(roomInfo(0, 15));
