@@ -236,14 +236,13 @@ TEST_F(Battles, ChallengeRunCountsOnlyIfItEnds) {
   }
 }
 
-TEST_F(Battles, VersusBattlesCantBePausedAndDontCountForStatistics) {
+TEST_F(Battles, VersusBattlesDontCountForStatistics) {
   using enum arena::Mode::Kind;
   using profile::Player;
   Player::destroy();
   Player::open(Player::PLAYER_DIFFICULTY_MODE_MUSTACHE);
   for (auto mode : {Online, Robot, Campaign}) {
     battle::BattleBehavior behavior;
-    behavior.pauses = mode == Campaign;
     behavior.prepare = [mode](const auto& life, const auto& request, const auto& prepared) {
       Battle::prepare(life, request.stage, request.level, mode, prepared);
     };
@@ -252,7 +251,6 @@ TEST_F(Battles, VersusBattlesCantBePausedAndDontCountForStatistics) {
     Battle::current()->statistics.highestCombos = 7;
     scenes::current()->leaving();
     EXPECT_EQ(profile::Statistics::getHighestCombos(), mode == Campaign ? 7 : 0);
-    EXPECT_EQ(find(stage, "BtnLevelPause") != nullptr, mode == Campaign);
     scenes::current()->dispose();
   }
 }

@@ -156,6 +156,7 @@ TEST_F(CurtainTest, PlayersFightUnlessOneIsMissing) {
     EXPECT_EQ(Battle::current()->runs(battle::Lane), isPlayed);
     EXPECT_EQ(rooms().client->isConnected(), isPlayed);
     if (isPlayed) {
+      EXPECT_FALSE(find(stage, "BtnLevelPause"));
       Battle::current()->sendTroops({1});
       until([] { return Battle::current()->lane->units(arena::Side::Right).size() > 1; });  // confirmed by the room
     }

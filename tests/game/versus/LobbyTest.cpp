@@ -335,6 +335,7 @@ TEST_F(RobotMatches, CostOneHeartEach) {
     EXPECT_TRUE(mail->disposed()) << "it would hide the greeting";
     EXPECT_FALSE(find(stage, "hand")) << "the button below it is disabled";
     until([] { return Battle::current() && Battle::current()->runs(battle::Lane); });
+    EXPECT_FALSE(find(stage, "BtnLevelPause"));
     until([] { return Battle::current()->lane->units(arena::Side::Left).size() > 1; });  // the robot's first soldier
     c.end();
     until(&scenes::isInHudMenu);

@@ -515,6 +515,7 @@ TEST_F(Battles, CountEachRunOnce) {
   levels[1].needExperience = 80;
   levels[2].needExperience = 5000;
   levels[1].scoreGainRatio = .5;
+  levels[1].soldierStrengthenRatio = .2;
   levels[1].expLevelBonus = 60;
   int runs = 0;
   for (auto& [what, end] : kEnds) {
@@ -524,6 +525,8 @@ TEST_F(Battles, CountEachRunOnce) {
     battle->resume(PauseReason::Start);
     run(*battle, 5000);
     int level = Challenge::getVSChallengeLevel(), points = battle->hazards->special->score.score();
+    const auto& baby = *battle->lane->summonSelfSoldier(profile::Soldier::Baby);
+    EXPECT_DOUBLE_EQ(baby.hp(), baby.data->maxHp * (level ? 1.2 : 1));
     end(*battle);
     battle->judge->playerWin();
     run(*battle, 1000);
