@@ -192,7 +192,11 @@ struct Pupil {
   // For scripts that begin during or after a battle: plays the battle to the point where the script begins.
   bool playUntilScript(int script) {
     battle::Battle& battle = *battle::Battle::current();
-    if (auto* lesson = GuideManager::getExistInstance()) lesson->skipScript();  // the level's own lesson
+    if (auto* lesson = GuideManager::getExistInstance()) {  // the level's own lesson
+      lesson->skipScript();
+      runner.wait(500);
+      if (findShown("btnYes") && !runner.run("tap name:btnYes")) return false;
+    }
     // The lane is paused while the banner is shown.
     while (!battle.runs(battle::Lane)) runner.wait(100);
     arena::Side own = arena::Side::Right;
