@@ -91,8 +91,10 @@ void FormVS::build() {
 void FormVS::addButtons() {
   auto play = researchDrawing_.picture(*this, "BtnUpgrade");
   drawing_.picture(*this, "WordChallenge")->setTouchable(false);
+  auto ranking = drawing_.picture(*this, "BtnCheckRank");
+  for (const auto& button : {play, ranking}) carousel_->addHandle(*button);
   bind(play, [this] { enterChallengeVs(); });
-  bind(drawing_.picture(*this, "BtnCheckRank"), [this] {
+  bind(ranking, [this] {
     if (checkPlayable()) challenge::FormLeaderBoard::show(carousel_->index());
   });
 }
