@@ -113,6 +113,7 @@ TEST_F(Battles, OfferToContinueWaitsWhileTheGameIsInTheBackground) {
 TEST_F(Battles, ResultButtonsLeadToTheirPages) {
   scenes::services().menu.make = [this](const scenes::Menu& request, const auto& built) {
     note(fmt::format("page {} stage {}", int(request.page), request.stage));
+    if (request.detail >= 0) note(fmt::format("item {}", request.detail));
     built();
     return base::make<scenes::Scene>();
   };
@@ -129,7 +130,7 @@ TEST_F(Battles, ResultButtonsLeadToTheirPages) {
   for (const Case& c :
        {Case{true, "winOneMore", "battle 1 ", 0}, Case{true, "next", "page 0 stage 0 ", 0},
         Case{true, "upgrade", "page 2 stage 0 ", 0}, Case{false, "loseExit", "page 0 stage 0 ", 1},
-        Case{false, "upgrade", "page 2 stage 0 ", 1}, Case{false, "loseShop", "page 1 stage 0 ", 1}}) {
+        Case{false, "upgrade", "page 2 stage 0 ", 1}, Case{false, "loseShop", "page 1 stage 0 item 0 ", 1}}) {
     SCOPED_TRACE(c.button);
     scenes::enterGemSceneAction({.level = 1});
     until([] { return !scenes::isSwitching(); });
