@@ -22,9 +22,6 @@ void EnemySchedulesManager::initEnemySchedules(const tables::XmlLanxSceneData& s
       entry.appearTime = base::truncate(wave->AppearTime + entry.appearTime);
       enemySchedules_.push_back(entry);
     }
-  std::stable_sort(enemySchedules_.begin(), enemySchedules_.end(), [](const auto& a, const auto& b) {
-    return a.appearTime < b.appearTime;
-  });
   for (const auto& schedule : scene.randomTimeArr)
     if (!schedule.types.empty()) floods_.push_back({&schedule});
 }

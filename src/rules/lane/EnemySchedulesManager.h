@@ -40,7 +40,7 @@ class EnemySchedulesManager {
 
   LanxManager& lane_;
   base::Ref<const tables::XmlLanxSceneData> scene_;    // owns the schedules to which `floods_` points
-  std::vector<tables::EnemySchedule> enemySchedules_;  // the enemies of all waves, sorted by time
+  std::vector<tables::EnemySchedule> enemySchedules_;  // the enemies of all waves
   std::size_t next_ = 0;
   std::vector<Flood> floods_;
 };

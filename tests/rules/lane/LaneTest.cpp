@@ -447,7 +447,7 @@ TEST_F(LaneTest, UnitsCastAtIntervalsAndWhenTheyDie) {
 
 TEST_F(LaneTest, WavesAndFloodsFollowTheirSchedule) {
   auto scene = base::make<tables::XmlLanxSceneData>();
-  for (auto [wave, entry] : {std::pair{500.5, 1000}, {0., 0}, {0., 1400}}) {
+  for (auto [wave, entry] : {std::pair{0., 0}, {500.5, 1000}, {0., 1400}}) {
     auto data = base::make<tables::XmlLanxWaveData>();
     data->AppearTime = wave;
     data->enemySchedules.push_back(
@@ -465,7 +465,7 @@ TEST_F(LaneTest, WavesAndFloodsFollowTheirSchedule) {
     lane->tick(20);
     for (; seen < lane->units(Side::Left).size(); ++seen) times.push_back(lane->totalMissionTime);
   }
-  EXPECT_EQ(times, (std::vector{20, 1400, 1500, 2020, 4020, 6020}));
+  EXPECT_EQ(times, (std::vector{20, 1500, 1500, 2020, 4020, 6020})) << "entries come in the order of the file";
 }
 
 TEST_F(LaneTest, BossIsAttackedFirstUntilItDies) {
