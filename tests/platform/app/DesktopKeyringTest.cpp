@@ -1,7 +1,6 @@
 // Runs a real keyring on a D-Bus of its own.
 #include "platform/app/DesktopKeyring.h"
 
-#include <gio/gio.h>
 #include <sys/wait.h>
 
 #include <csignal>
@@ -14,39 +13,44 @@ namespace {
 struct DesktopKeyringTest : Sandbox {
   void SetUp() override {
     Sandbox::SetUp();
-    if (!g_find_program_in_path("gnome-keyring-daemon")) GTEST_SKIP() << "gnome-keyring isn't installed";
-    bus = g_test_dbus_new(G_TEST_DBUS_NONE);
-    g_test_dbus_up(bus);
+    if (std::system("command -v gnome-keyring-daemon > /dev/null")) GTEST_SKIP() << "gnome-keyring isn't installed";
+    const std::string address = "unix:path=" + (folder / "bus").string();
+    std::ofstream(folder / "bus.conf") << "<busconfig><type>session</type><listen>" << address << R"(</listen>
+        <policy context="default"><allow send_destination="*"/><allow eavesdrop="true"/><allow own="*"/></policy>
+        </busconfig>)";
+    std::ofstream(folder / "password") << "password";
+    setenv("DBUS_SESSION_BUS_ADDRESS", address.c_str(), 1);
+    bus = start("dbus-daemon --nofork --config-file=bus.conf");
+    while (!std::filesystem::exists(folder / "bus") && waitpid(bus, nullptr, WNOHANG) == 0) usleep(1000);
   }
   void TearDown() override {
-    stopDaemon();
-    if (bus) g_test_dbus_down(bus);
-    g_clear_object(&bus);
+    for (pid_t* program : {&keyringDaemon, &bus}) stop(*program);
+    unsetenv("DBUS_SESSION_BUS_ADDRESS");
     Sandbox::TearDown();
   }
-  void startDaemon(bool isOpen) {
-    daemon = fork();
-    if (daemon == 0) {
-      for (const char* name : {"HOME", "XDG_DATA_HOME", "XDG_RUNTIME_DIR"}) setenv(name, folder.c_str(), 1);
-      int input[2];
-      if (pipe(input) != 0 || write(input[1], "password", 8) != 8) _exit(1);
-      close(input[1]);
-      dup2(input[0], STDIN_FILENO);
-      execlp(
-          "gnome-keyring-daemon", "gnome-keyring-daemon", "--foreground", "--components=secrets",
-          isOpen ? "--unlock" : nullptr, nullptr);
-      _exit(1);
-    }
+  void startKeyring(bool isOpen) {
+    const std::string command = "gnome-keyring-daemon --foreground --components=secrets";
+    keyringDaemon = start(command + (isOpen ? " --unlock < password" : ""));
     EXPECT_EQ(std::system("gdbus wait --session --timeout 20 org.freedesktop.secrets"), 0);
   }
-  void stopDaemon() {
-    if (daemon <= 0) return;
-    for (int signal : {SIGTERM, SIGCONT}) kill(daemon, signal);
-    waitpid(std::exchange(daemon, 0), nullptr, 0);
+  pid_t start(const std::string& command) const {
+    const std::string script = "cd '" + folder.string() +
+                               "' && export HOME=$PWD XDG_DATA_HOME=$PWD XDG_RUNTIME_DIR=$PWD && exec " + command +
+                               " > /dev/null 2>&1";
+    pid_t program = fork();
+    if (program == 0) {
+      execl("/bin/sh", "sh", "-c", script.c_str(), nullptr);
+      _exit(1);
+    }
+    return program;
+  }
+  static void stop(pid_t& program) {
+    if (program <= 0) return;
+    for (int signal : {SIGTERM, SIGCONT}) kill(program, signal);
+    waitpid(std::exchange(program, 0), nullptr, 0);
   }
 
-  GTestDBus* bus = nullptr;
-  pid_t daemon = 0;
+  pid_t bus = 0, keyringDaemon = 0;
 };
 
 }  // namespace
@@ -57,22 +61,22 @@ TEST_F(DesktopKeyringTest, IsUsedOnlyWhileItIsOpen) {
   EXPECT_EQ(keyring.read(), Password()) << "there is no keyring";
   EXPECT_FALSE(keyring.write("anna"));
 
-  startDaemon(false);
+  startKeyring(false);
   EXPECT_EQ(keyring.read(), Password()) << "the user would have to create one";
   EXPECT_FALSE(keyring.write("anna"));
-  stopDaemon();
+  stop(keyringDaemon);
 
-  startDaemon(true);
+  startKeyring(true);
   EXPECT_EQ(keyring.read(), "");
   for (const char* password : {"anna", "bert"}) EXPECT_TRUE(keyring.write(password));
-  stopDaemon();
+  stop(keyringDaemon);
 
-  startDaemon(false);
+  startKeyring(false);
   EXPECT_EQ(keyring.read(), Password()) << "the user would have to unlock it";
   EXPECT_FALSE(keyring.write(""));
-  stopDaemon();
+  stop(keyringDaemon);
 
-  startDaemon(true);
+  startKeyring(true);
   EXPECT_EQ(keyring.read(), "bert");
   platform::Files::setFolders(folder, folder / "other");
   EXPECT_EQ(keyring.read(), "") << "another player's folder";
@@ -80,7 +84,7 @@ TEST_F(DesktopKeyringTest, IsUsedOnlyWhileItIsOpen) {
   EXPECT_TRUE(keyring.write(""));
   EXPECT_EQ(keyring.read(), "");
 
-  kill(daemon, SIGSTOP);  // it doesn't answer any more
+  kill(keyringDaemon, SIGSTOP);  // it doesn't answer any more
   auto answer = std::async(std::launch::async, [&] { return keyring.read(); });
   EXPECT_EQ(answer.wait_for(std::chrono::milliseconds(300)), std::future_status::timeout);
   keyring.cancel();
