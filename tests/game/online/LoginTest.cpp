@@ -1,3 +1,5 @@
+#include <atomic>
+
 #include "Forms.h"
 #include "engine/core/FuncOrderManager.h"
 #include "engine/core/GlobalEventManager.h"
@@ -8,6 +10,7 @@
 #include "game/accounts/FormOnlineLogin.h"
 #include "game/accounts/FormSetting.h"
 #include "game/rewards/FormSignIn.h"
+#include "platform/files/CredentialStore.h"
 #include "platform/input/Keys.h"
 #include "platform/input/TextInput.h"
 #include "rules/online/OnlineProfile.h"
@@ -200,6 +203,44 @@ TEST_F(LoginTest, AutomaticLoginWaitsForASlowNetwork) {
     EXPECT_EQ(bool(Player::onlineUserData), scenario == HasAccount);
     EXPECT_EQ(bool(accounts::FormOnlineLogin::getExistInstance()), scenario == IsIdle);
   }
+}
+
+TEST_F(LoginTest, AutomaticLoginWaitsForTheKeyringUpToThreeSeconds) {
+  struct SlowKeyring : platform::Keyring {
+    std::optional<std::string> read() override {
+      hasAnswered.wait(false);
+      return password;
+    }
+    bool write(const std::string&) override { return false; }
+    void cancel() override { answer(); }
+    void answer() {
+      hasAnswered = true;
+      hasAnswered.notify_all();
+    }
+    std::string password = Player::localLastOnlineUserPassword();
+    std::atomic<bool> hasAnswered = false;
+  };
+  using platform::CredentialStore;
+  login(LoginRequest::New);
+  for (bool answers : {false, true}) {
+    SCOPED_TRACE(answers);
+    auto keyring = std::make_unique<SlowKeyring>();
+    auto& slow = *keyring;
+    platform::Files::remove(platform::Files::Place::Storage, "secret");
+    platform::App::close();
+    ASSERT_TRUE(platform::App::open({.width = 240, .height = 160, .visible = false}));
+    CredentialStore::useKeyring(std::move(keyring));
+    ASSERT_TRUE(start());
+    runFrames(100);
+    EXPECT_FALSE(Player::onlineUserData || accounts::FormOnlineLogin::getExistInstance());
+    if (answers) slow.answer();
+    while (answers && !CredentialStore::isLoaded()) usleep(1000);
+    runFrames(100);
+    EXPECT_EQ(bool(Player::onlineUserData), answers);
+    EXPECT_EQ(bool(accounts::FormOnlineLogin::getExistInstance()), !answers);
+    if (!answers) login();  // stores the password again
+  }
+  CredentialStore::useKeyring(nullptr);
 }
 
 // While the login form is open, the invite code in its field counts, even if the field is empty. Otherwise it is the
