@@ -945,3 +945,25 @@ TEST_F(OnlineProfileTest, KillDuringAnUploadLosesNothing) {
   openProfile();
   EXPECT_FALSE(onlineProfile->hasDiscardedProgress());
 }
+
+// The service refuses all requests of a game that is too old.
+TEST_F(OnlineProfileTest, ProgressOfAnOlderGameIsUploadedAfterItsUpdate) {
+  auto usualTransport = client->transport;
+  client->transport = [&](const Request& request, Fields fields, const Client::TransportCallback& callback) {
+    for (auto& [name, value] : fields)
+      if (name == "sign") value = "signed by the rule of an older game";
+    usualTransport(request, fields, callback);
+  };
+  battle::PlayerCareer().saveRun(100, 0, 5, 0);
+  playOn();
+  const int gold = Player::gold();
+  runSeconds(100);
+  closeProfile();
+  platform::Store::closeAll();
+  client->transport = usualTransport;
+  openProfile();
+  runSeconds(3);
+  EXPECT_EQ(Player::gold(), gold);
+  expectAgreement();
+  EXPECT_EQ(bestScore(), 5);
+}
