@@ -38,18 +38,17 @@ void GameStartLogo::onCreate() {
 
   core::Util::callFunctionDelay(
       scope_, ConfigDynamic::BRASSWICK_LOGO_STAY_TIME, [this] { conditionMet("shown long enough"); });
-  core::Util::waitDo(
-      scope_, 100, [] { return Game::isReady(); },
-      [this] {
-        conditionMet("title screen built");
-        // This would slow down the loading of the title screen if it began earlier.
-        common::AssetsManager::preloadGameEssentialAssets(scope_, [this] { conditionMet("menu images loaded"); });
-      });
+  core::Util::waitDo(scope_, 100, [] { return Game::isReady(); }, [this] { conditionMet("title screen built"); });
 
   bool logo = ConfigDynamic::DISPLAY_GAME_START_LOGO_AND_STAFF;
   std::string file =
       loading::getAssetFile(logo ? "gemui_vexel/logo/gameLogo.jpg" : "gemui_vexel/sceneTransform/loading.jpg");
-  loading::load(scope_, file, loading::Kind::Picture, [this, logo](const loading::Content& content) {
+  auto loadMenuImages = [this] {
+    common::AssetsManager::preloadGameEssentialAssets(scope_, [this] { conditionMet("menu images loaded"); });
+  };
+  loading::load(scope_, file, loading::Kind::Picture, [=, this](const loading::Content& content) {
+    constexpr double kLogoAloneMs = 500;
+    core::Util::callFunctionDelay(scope_, kLogoAloneMs, loadMenuImages);
     if (!content.picture) return;  // the splash also works without its image
     picture_ = base::make<media::Bitmap>(platform::Texture::fromPicture(content.picture));
     addChildAt(picture_, 1);
