@@ -6,7 +6,7 @@
 namespace common {
 namespace {
 
-constexpr base::Rect kWindow{0, 0, 238, 155};
+constexpr base::Rect kWindow{0, 0, 300, 200};
 constexpr base::Point kCharacter{119, 131}, kFlower{145, 131};
 constexpr double kFunIntervalMs = 5000;
 constexpr int kFunPercent = 30;
