@@ -53,8 +53,7 @@ void FormLeaderBoard::addTabs() {
 void FormLeaderBoard::showTabs() {
   profile::Network network = list_->ranking.network();
   bool showsFriends = network != profile::SNS_LOCAL;
-  bool isOver = vsMode_ == Ranking::kVersusLastWeek;
-  reset_->setVisible(!showsFriends && !isOver && list_->ranking.isOnline());
+  reset_->setVisible(!showsFriends);
   network_->setBitmapData(showsFriends ? social::getSnsBigIcon(network) : nullptr);
   for (int state : {AllPlayers, FriendsOnly})
     if (tabs_[std::size_t(state)]) tabs_[std::size_t(state)]->setVisible(state == showsFriends);
