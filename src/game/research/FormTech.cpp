@@ -11,7 +11,6 @@
 #include "game/scenes/Services.h"
 #include "platform/time/Clock.h"
 #include "rules/profile/Progress.h"
-#include "rules/research/Gains.h"
 #include "rules/research/TechManager.h"
 
 namespace research {
@@ -44,7 +43,6 @@ void FormTech::build() {
   drawing_.put(*this, base::make<common::DescriptionBoard>(), "DiscriptionBoard");
   row_ = put(*this, base::make<platform::Container>());
   description_ = drawing_.in("warriors").field(*this, "description");
-  gain_ = drawing_.field(*this, "gain");
   upgrade_ = drawing_.group(*this, {"BtnUpgrade", "WordLevelUp"});
   auto openTab = [this](Kind tab) {
     return [this, tab] {
@@ -83,12 +81,7 @@ void FormTech::showDescription() {
   const TechBox& box = *techBoxes_[std::size_t(carousel_->index())];
   const bool isTop = priceOf(box.techType()) < 0;
   description_->setText(box.baseDescription());
-  gain_->setText("");
   media::VexelUtil::turnBtnSpriteEnableView(upgrade_.get(), upgrade_->touchable() && !isTop);
-  gainRequest_.restart();
-  describeGain(
-      gainRequest_, box.techType(), Progress::getTechLevel(box.techType()), isTop,
-      [this](const std::string& gain) { gain_->setText(gain); });
 }
 
 void FormTech::upgrade() {

@@ -34,9 +34,7 @@ class FormTech : public common::MenuPage {
   std::vector<base::Ref<TechBox>> techBoxes_;
   base::Ref<common::Carousel> carousel_;
   base::Ref<platform::Container> row_, warriors_, magic_, upgrade_;
-  base::Ref<platform::TextField> description_, gain_;
-  // Scope of the request for the gain of the line in the middle. It is restarted for each new line.
-  base::Scope gainRequest_;
+  base::Ref<platform::TextField> description_;
   base::Ref<platform::DisplayObject> hand_;
   core::FuncOrderManager::Hold popupHold_;  // delays popups during a lesson, since they would cover it
 };

@@ -3,12 +3,10 @@
 #include <algorithm>
 
 #include "engine/core/Util.h"
-#include "engine/media/FontManager.h"
 #include "game/common/HeartFlowerViewSpine.h"
 #include "game/research/CellLevelUpBoard.h"
 #include "rules/profile/Codes.h"
 #include "rules/profile/Progress.h"
-#include "rules/research/Gains.h"
 
 namespace research {
 namespace {
@@ -36,7 +34,6 @@ constexpr double kGround = 530, kLift = 13, kSize = 1.2;
 
 constexpr std::uint32_t kLight = 10014;
 constexpr double kDelayBeforeMs = 1000, kDelayAfterMs = 2000;  // ms before the level rises, and after
-constexpr double kTapDelayMs = 700;                            // ms at the beginning in which taps are ignored
 
 }  // namespace
 
@@ -52,12 +49,7 @@ TechUpgradeMovie::TechUpgradeMovie(int tech, int level, Done over)
       level_(level),
       hp_(Progress::maxHpAt(level)) {}
 
-// A tap skips the movie. At first, taps are ignored: a player who taps the upgrade button several times would otherwise
-// skip the movie and buy another level.
 void TechUpgradeMovie::build() {
-  put(*this, media::VexelUtil::coverMaskToStage(0, 0.45));
-  core::Util::callFunctionDelay(
-      scope_, kTapDelayMs, [this] { bind(this, [this] { close(); }, input::Press::None, ""); });
   if (tech_ == profile::TechConst::TECH_INDEX_ADRENALINE) {
     buildFlower();
   } else {
@@ -88,25 +80,11 @@ void TechUpgradeMovie::buildSoldiers() {
   board->setCurrentLevelView(level_);
   auto landed = [this] {
     attack();
-    showGain();
     closeAfter(kDelayAfterMs);
   };
   core::Util::callFunctionDelay(scope_, kDelayBeforeMs, [this, board, landed] {
     attack();
     board->doLevelUpHandle(level_ + 1, landed);
-  });
-}
-
-// Shows below the soldiers what they gain by the new level.
-void TechUpgradeMovie::showGain() {
-  static constexpr base::Rect kPlace{130, 552, 500, 56};
-  constexpr bool kOnlyThisLevel = true;
-  describeGain(scope_, tech_, level_ + 1, kOnlyThisLevel, [this](const std::string& gain) {
-    auto field = base::make<platform::TextField>(
-        kPlace.width, kPlace.height, gain, media::FontManager::BITMAP_FONT_STAGE_TXT, 48, 0xFFE08A);
-    field->setTouchable(false);
-    media::VexelUtil::pivotInMiddle(*put(*this, field, {kPlace.x, kPlace.y}));
-    input::DisplayUtil::bounceDisplayObject(field.get());
   });
 }
 

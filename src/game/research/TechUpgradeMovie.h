@@ -29,7 +29,6 @@ class TechUpgradeMovie : public forms::Window<TechUpgradeMovie> {
   void buildFlower();
   void addLight(base::Point position);
   void attack();
-  void showGain();
   void showHp();
   void closeAfter(double delay);
 

@@ -75,22 +75,6 @@ TEST_F(Research, EndAtAnyMoment) {
   EXPECT_EQ(ended, started);
 }
 
-TEST_F(Research, FastTapsDontSkipTheAnimation) {
-  putAtlas("assets/gemui_vexel/formtech/techUpgradeRes");
-  int ended = 0;
-  TechUpgradeMovie::play(0, -1, [&] { ++ended; });
-  run(100);
-  for (int taps = 0; taps < 5; ++taps) {
-    tap("techUpgradeRes");
-    run(80);
-  }
-  EXPECT_EQ(ended, 0);
-  run(300);
-  tap("techUpgradeRes");
-  run(40);
-  EXPECT_EQ(ended, 1);
-}
-
 TEST_F(Research, LessonsFollowTheFirstWinOfThreeLevels) {
   using research::Kind, research::lessonAfter, profile::Progress;
   profile::Player::open();
@@ -177,10 +161,10 @@ TEST_F(Research, PageFollowsUpgradesAndTheRow) {
   run(4000);
   EXPECT_NE(textOfFirst("level"), level);
   EXPECT_NE(textOfFirst("cost"), cost);
-  const std::string gain = textOf("gain");
+  const std::string description = textOf("description");
   tap("arrowRight");
   run(1500);
-  EXPECT_NE(textOf("gain"), gain);
+  EXPECT_NE(textOf("description"), description);
   tap("arrowRight");
   run(1500);
   tap("BtnUpgrade");

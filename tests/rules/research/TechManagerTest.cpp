@@ -4,8 +4,6 @@
 #include "engine/config/Config.h"
 #include "platform/files/Request.h"
 #include "rules/arena/Arena.h"
-#include "rules/research/Gains.h"
-#include "rules/tables/DataLanxMagic.h"
 #include "rules/tables/DataTechLine.h"
 
 using research::TechManager;
@@ -77,35 +75,4 @@ TEST_F(ResearchInBattle, AddsUpForEachKindOfUnit) {
 
   options.mode = arena::Mode::Online;
   EXPECT_EQ(base::make<arena::Arena>(options)->kind(1)->dataLanx->atkPhys_final(), 0);
-}
-
-TEST_F(ResearchInBattle, DescribesTheGainOfTheNextLevel) {
-  writeResearchLine(1, "<s soldierType='1' propType='0' value='5000'/>");
-  put("xml/xmlfile/MagicXml/Magic_10000.xml", "<M ID='10000'><DataLanx AttackMagic='80'/></M>");
-  put("xml/xmlfile/MagicXml/Magic_10001.xml", "<M ID='10001'><DataLanx AttackMagic='110'/></M>");
-  load();
-  struct Case {
-    int tech, level;
-    bool isTop;
-    const char* gain;
-  };
-  for (const Case& c :
-       {Case{1, -1, false, "+0% → +0%"},
-        {1, 0, false, "+0% → +50%"},
-        {1, 1, true, "+50%"},
-        {10000, -1, false, "1000 → 1500"},
-        {10003, -1, false, "x1 → x1.15"},
-        {10003, 4, false, "x1.75 → x1.85"},
-        {10004, -1, false, "80 → 110"},
-        {99, 0, false, ""}}) {
-    std::string gain = "none";
-    research::describeGain(
-        base::Scope::program(), c.tech, c.level, c.isTop, [&](const std::string& text) { gain = text; });
-    for (int i = 0; i < 4; ++i) {
-      platform::Request::finishBackgroundWork();
-      platform::Request::deliver();
-    }
-    EXPECT_EQ(gain, c.gain) << c.tech;
-  }
-  tables::DataLanxMagic::instance().dispose();
 }
