@@ -3,7 +3,6 @@
 #include "engine/resources/Drawing.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "game/menu/FormBattleInfo.h"
-#include "rules/profile/Player.h"
 #include "rules/profile/Progress.h"
 
 namespace menu {
@@ -38,14 +37,8 @@ void LevelBox::onCreate() {
 
 void LevelBox::build() {
   setPosition(0, 0);  // the card is built where the drawing has level 1, and moved to its own position below
-  auto record = profile::Progress::getStageLevelInfo(stage_, level_);
-  bool isNext = !locked_ && record && record->second == 0;
-  if (isNext) {
-    drawing().in("next").picture(*this, "LevelBackNext");
-  } else {
-    const char* back = locked_ ? "LevelBackLock" : "LevelBackOpen";
-    drawing().put(*this, base::make<media::Bitmap>(drawing().atlas().picture(back)), "LevelBackOpen");
-  }
+  const char* back = locked_ ? "LevelBackLock" : "LevelBackOpen";
+  drawing().put(*this, base::make<media::Bitmap>(drawing().atlas().picture(back)), "LevelBackOpen");
   if (locked_) {
     addLock();
   } else {
@@ -54,7 +47,6 @@ void LevelBox::build() {
     addStars();
   }
   if ((level_ + 1) % kColumns == 0) addCrown();
-  if (isNext) addHopper();
   moveBy(*this, offsetOf(level_));
   // This must come last, because a button remembers its position.
   if (!locked_) bind(this, [this] { mouseClickHandler(); });
@@ -67,17 +59,6 @@ void LevelBox::addStars() {
   for (const char* bottle : {"StarBottleBlue", "StarBottleYellow", "StarBottlePurple"})
     drawing().put(
         *this, base::make<media::Bitmap>(drawing().atlas().picture(stars-- > 0 ? bottle : "StarBottleGray")), bottle);
-}
-
-// A hopping figure marks the next level to play: the baby or the uncle, depending on the difficulty mode.
-void LevelBox::addHopper() {
-  constexpr double kSeconds = 0.35, kHopHeight = 9;
-  using profile::Player;
-  bool isBabyMode = Player::curDifficultyMode() == Player::PLAYER_DIFFICULTY_MODE_BABY;
-  auto hopper = drawing().in("next").picture(*this, isBabyMode ? "LevelNextBaby" : "LevelNextUncle");
-  platform::Tween::to(
-      hopper.get(), kSeconds, {{platform::prop::y, hopper->y() - kHopHeight}}, platform::ease::quadOut,
-      {.life = scope_, .endless = true});
 }
 
 void LevelBox::addLock() {

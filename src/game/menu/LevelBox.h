@@ -16,7 +16,6 @@ class LevelBox : public forms::View {
   void build();
   void addStars();
   void addLock();
-  void addHopper();
   void addCrown();
 
   const int stage_, level_;

@@ -3,10 +3,11 @@
 #include <fmt/format.h>
 
 #include "base/Random.h"
+#include "engine/core/PhysicsSpecialManager.h"
 #include "engine/core/Util.h"
 #include "engine/forms/Sound.h"
+#include "engine/media/PhysicsPicture.h"
 #include "engine/resources/ScreenAtlases.h"
-#include "game/common/WellPatient.h"
 #include "rules/profile/Progress.h"
 
 namespace menu {
@@ -14,6 +15,7 @@ namespace menu {
 using profile::Progress;
 
 constexpr int kPatients = Progress::kPatientsPerStage, kLevelsPerPatient = Progress::kLevelsPerPatient;
+constexpr std::uint32_t kSilhouetteColor = 0x5C4A63;
 
 bool PatientBox::isReached() const {
   if (patient_ > 0) return Progress::isStageLevelOpen(stage_, kLevelsPerPatient * patient_ - 1);
@@ -39,7 +41,8 @@ void PatientBox::onCreate() {
     showIll(drawing, reached);
   }
   drawing.picture(*this, "LevelCharacterNameBoard");
-  drawing.field(*this, "name", reached ? Progress::getStageLevelPatientName(stage_, patient_) : "???");
+  auto nameField = drawing.field(*this, "name", Progress::getStageLevelPatientName(stage_, patient_));
+  if (!reached) nameField->setColor(kSilhouetteColor);
   if (!isCured()) return;
   stamp_ = drawing.picture(*this, "LevelCharacterCured");
   media::VexelUtil::pivotInMiddle(*stamp_);
@@ -54,7 +57,6 @@ void PatientBox::showIll(const resources::Drawing& drawing, bool reached) {
     view->setClip(window);
     return drawing.put(*view, movie_, "figure");
   }
-  constexpr std::uint32_t kSilhouetteColor = 0x5C4A63;
   auto silhouette = base::make<platform::Quad>(window.width, window.height, kSilhouetteColor);
   drawing.put(*this, silhouette, "window");
   const resources::Place& figurePlace = drawing.at("figure");
@@ -66,7 +68,8 @@ void PatientBox::showIll(const resources::Drawing& drawing, bool reached) {
 void PatientBox::showWell(const resources::Drawing& drawing) {
   auto view = media::VexelUtil::put(*this, base::make<media::Sprite>());
   view->setClip(drawing.at("window").box);
-  drawing.put(*view, base::make<common::WellPatient>(stage_ * kPatients + patient_), "well");
+  well_ = base::make<common::WellPatient>(stage_ * kPatients + patient_);
+  drawing.put(*view, well_, "well");
 }
 
 std::string PatientBox::stampHint() const { return fmt::format("cured{}", patient_ + stage_ * kPatients); }
@@ -89,7 +92,10 @@ bool PatientBox::stamp() {
 }
 
 void PatientBox::patientRandomAction() {
-  if (!movie_) return;
+  if (well_)  // jumps for joy
+    return core::PhysicsSpecialManager::instance().addBounce(
+        scope_, {base::make<media::PhysicsPicture>(well_), {well_->x(), well_->y()}},
+        {.count = 3, .vY = -200, .aY = 1200}, {});
   switch (base::Random::views().below(3)) {
     case 0:
       return movie_->toFun();

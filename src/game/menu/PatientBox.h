@@ -3,6 +3,7 @@
 // before this row. The patient is cured when the last level of the row is won.
 #include "engine/resources/Drawing.h"
 #include "game/common/PatientMovieSpine.h"
+#include "game/common/WellPatient.h"
 
 namespace menu {
 
@@ -25,6 +26,7 @@ class PatientBox : public forms::View {
 
   const int stage_, patient_;
   base::Ref<common::PatientMovieSpine> movie_;  // the figure of a patient who isn't cured
+  base::Ref<common::WellPatient> well_;         // the picture of one who is
   base::Ref<platform::DisplayObject> stamp_;
 };
 
