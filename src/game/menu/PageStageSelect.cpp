@@ -1,8 +1,7 @@
 #include "game/menu/PageStageSelect.h"
 
-#include <fmt/format.h>
-
 #include "engine/config/ConfigDynamic.h"
+#include "engine/forms/LoadingAction.h"
 #include "engine/forms/Toast.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "engine/texts/Text.h"
@@ -29,9 +28,7 @@ struct PageStageSelect::Mode {
   const char *place, *picture, *label, *clips[2];
   Page page;
   int log;
-  // The profile notes under this name that the hand has pointed at the card. The hand points only once, even if the
-  // player then returns without a battle.
-  const char* hint;
+  const char* hint;  // the profile notes under this name that the player was led to the card
 };
 const PageStageSelect::Mode PageStageSelect::kModes[] = {
     {"versus", "BtnEnterPVP", "WordPVP", {"Hook_2", "Hook_1"}, Page::Versus, 1, "versusGuide"},
@@ -50,17 +47,6 @@ static Drawing startOfRope() {
 
 enum { kVersus, kChallenge, kFirstStage };  // indexes in `cards_`
 
-static bool hasHeart() { return profile::EnergyManager::getInstance().getEnergyPoints() > 0; }
-
-// The offset at which the strip starts. Its start is shown if a hand will point at versus play or the challenge, or
-// once the last playable stage is won. Otherwise, the stage at which the hand will point, or else the last stage that
-// the player has reached, is at the right edge.
-static double initialOffset(int card) {
-  constexpr double kPerStage = 325;
-  int stage = card < 0 ? Progress::getLastStageIndex() : card - kFirstStage;
-  return stage > 0 && stage < StageBox::kPlayable ? kPerStage * stage : 0;
-}
-
 void PageStageSelect::onCreate() {
   View::onCreate();
   startOfRope().picture(*this, "McRope");
@@ -73,9 +59,13 @@ void PageStageSelect::onCreate() {
     cards_.push_back(stages_.back());
   }
   strip_->setMaxOffset(StageBox::ropeOffset(StageBox::kStages - 1));
+  constexpr double kPerStage = 325;
   const int pointedCard = cardToPointAt();
-  strip_->setOffset(initialOffset(pointedCard));
-  if (pointedCard >= 0) disableOthers(pointedCard);
+  if (pointedCard >= 0 && isOnlyWay(pointedCard)) {
+    disableOthers(pointedCard);
+  } else if (const int stage = Progress::getLastStageIndex(); stage < StageBox::kPlayable) {
+    strip_->setOffset(kPerStage * stage);  // the stage is at the right edge
+  }
   slideIn(scope_, cards_, [this, pointedCard] {
     if (pointedCard >= 0) pointAt(pointedCard);
   });
@@ -93,54 +83,46 @@ Card PageStageSelect::addMode(const Mode& mode) {
   return card;
 }
 
-// Levels reached in the other difficulty mode don't count here, but hints seen there do.
-int PageStageSelect::cardToPointAt() const {
+// The hand stays at versus play and at the challenge until the player has tried them.
+int PageStageSelect::cardToPointAt() {
   using profile::Challenge;
-  auto isNew = [](int mode) {  // versus play and the challenge cost a heart, so players without one aren't sent there
-    return hasHeart() && scenes::services().pages.contains(kModes[mode].page) && !Progress::isKnown(kModes[mode].hint);
-  };
-  bool newToVersus = profile::Player::account() && profile::Versus::getPVPBattleCountTotal() == 0;
-  if (newToVersus && Progress::getLastStageIndex() > 0 && isNew(kVersus)) return kVersus;
-  bool newToChallenge = Challenge::getVSChallengeIsOpen(0) && Challenge::getVSChallengeCountTotal(0) == 0;
-  if (newToChallenge && Progress::isStageLevelOpen(0, 10) && isNew(kChallenge)) return kChallenge;
+  const bool isNewToVersus = profile::Player::account() && profile::Versus::getPVPBattleCountTotal() == 0;
+  if (isNewToVersus && Progress::getLastStageIndex() > 0) return kVersus;
+  const bool isNewToChallenge = Challenge::getVSChallengeIsOpen(0) && Challenge::getVSChallengeCountTotal(0) == 0;
+  if (isNewToChallenge && Progress::isStageLevelOpen(0, 10)) return kChallenge;
   if (!config::ConfigDynamic::IS_NEWER_GUIDE_OPEN) return -1;
   if (PlayerCareer::lastOpened && PlayerCareer::lastOpened->second == 0)
     return kFirstStage + PlayerCareer::lastOpened->first;
   return Progress::isStageLevelOpen(0, 1) ? -1 : kFirstStage;
 }
 
-// Leaves only the way to the card at which a hand will point. If that is a stage, this concerns only new players.
+// Whether the player can only go where the hand points. This is so for new players, and once for versus play and for
+// the challenge. These cost a heart, so players without one aren't led there.
+bool PageStageSelect::isOnlyWay(int card) {
+  if (card >= kFirstStage) return isLedToFirstBattle();
+  return !Progress::isKnown(kModes[card].hint) && profile::EnergyManager::getInstance().getEnergyPoints() > 0;
+}
+
 void PageStageSelect::disableOthers(int pointedCard) {
-  const bool isStage = pointedCard >= kFirstStage;
-  if (isStage && !isLedToFirstBattle()) return;
   strip_->isLocked = true;
   setButtons(Buttons::OnlyBack);
-  if (isStage) return;  // the other cards are still locked, and say how they open
+  if (pointedCard >= kFirstStage) return;  // the other cards are still locked, and say how they open
+  Progress::setFlag(kModes[pointedCard].hint);
   for (const Card& other : cards_)
     if (other != cards_[std::size_t(pointedCard)]) enableButtons(*other, false);
 }
 
+// The hand points at the name, which is on a ribbon at the lower edge of the card. At a stage it does so from below,
+// since it would look like a part of the house. Below versus play and the challenge, the crier leaves no room for it.
 void PageStageSelect::pointAt(int index) {
+  constexpr double kRibbonHeight = 60, kOverlap = 20;
   const Card& card = cards_[std::size_t(index)];
-  base::Rect box = card->bounds(card.get());
-  constexpr double kRibbonHeight = 60;  // the ribbon with the name is at the lower edge; the hand would hide a face
-  media::VexelUtil::put(*card, base::make<common::Hand>(), {box.x + box.width / 2, box.y + box.height - kRibbonHeight});
-  if (index < kFirstStage) Progress::setFlag(kModes[index].hint);
-}
-
-// Says what a player who hasn't reached this stage yet has to do before it opens. `FormStageOpenLimit` has the same
-// conditions for players who have reached it.
-static std::string waysToOpen(int stage) {
-  const auto& limit = Progress::limitOf(stage);
-  const bool isGuest = !profile::Player::isOnlineUser();  // guests can't play versus matches
-  const int versus = isGuest ? 0 : profile::Versus::getPVPBattleCountTotal(),
-            challenges = profile::Challenge::getVSChallengeCountTotal(0);
-  if (versus >= limit.versus || challenges >= limit.challenges) return Text::TEXT_STAGE_LOCKED_TIPS;
-  return texts::fill(
-      isGuest ? Text::TEXT_STAGE_MISSING_GUEST : Text::TEXT_STAGE_MISSING,
-      {{"[%versus%]", fmt::format("{}/{}", versus, limit.versus)},
-       {"[%challenges%]", fmt::format("{}/{}", challenges, limit.challenges)},
-       {"[%price%]", limit.diamonds}});
+  const base::Rect box = card->bounds(card.get());
+  const bool isStage = index >= kFirstStage;
+  auto hand = media::VexelUtil::put(
+      *card, base::make<common::Hand>(),
+      {box.x + box.width / 2, box.y + box.height - (isStage ? kOverlap : kRibbonHeight)});
+  if (isStage) hand->setScaleY(-1);
 }
 
 void PageStageSelect::onBoxesClicked(int stage) {
@@ -149,14 +131,17 @@ void PageStageSelect::onBoxesClicked(int stage) {
     return;
   }
   if (!Progress::isStageOpen(stage)) {
-    forms::toast(waysToOpen(stage));
+    forms::toast(Text::TEXT_STAGE_LOCKED_TIPS);
     return;
   }
   if (Progress::getStageOpenIndex() < stage)
     return FormStageOpenLimit::show(
         stage, base::ifAlive(scope_, [this, stage] { stages_[std::size_t(stage)]->doOpenStageEffect(); }));
-  common::AssetsManager::preloadStageSpineAnimationTexture(base::Scope::program(), stage, -1, [] {});
-  menu_.open(Page::Levels, stage);
+  common::AssetsManager::preloadStageSpineAnimationTexture(
+      scope_, stage, -1, [this, stage, wait = forms::LoadingAction::start()] {
+        wait.end();
+        menu_.open(Page::Levels, stage);
+      });
 }
 
 }  // namespace menu

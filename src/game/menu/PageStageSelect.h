@@ -21,7 +21,8 @@ class PageStageSelect : public common::MenuPage {
   struct Mode;
   static const Mode kModes[];
   Card addMode(const Mode& mode);
-  int cardToPointAt() const;  // index of the card at which a hand should point, or -1
+  static int cardToPointAt();  // index of the card at which a hand should point, or -1
+  static bool isOnlyWay(int card);
   void disableOthers(int pointedCard);
   void pointAt(int index);
   void onBoxesClicked(int stage);

@@ -126,6 +126,32 @@ TEST_F(Menu, ShowsOnePageAtATimeAndReturnsFromEach) {
   EXPECT_TRUE(stage->input());
 }
 
+// Until the player has tried versus play, a hand points at it. Only once, and only if the player has a heart, all other
+// cards are off.
+TEST_F(Menu, HandAtVersusPlayShutsNobodyIn) {
+  using scenes::Page, profile::Versus;
+  Player::onlineUserData = base::make<Account>();
+  Player::open(0, "anna");
+  profile::Progress::openStage(1);
+  openMenu({Page::Shop, Page::Versus}, 0);
+  struct Visit {
+    int hearts, matches;
+    bool hand, others;
+  };
+  for (const Visit& visit :
+       {Visit{0, 0, true, true}, Visit{5, 0, true, false}, Visit{5, 0, true, true}, Visit{5, 1, false, true}}) {
+    SCOPED_TRACE(fmt::format("{} hearts, {} matches", visit.hearts, visit.matches));
+    Versus::set(Versus::ActionPoints, visit.hearts);
+    Versus::set(Versus::BattleCountTotal, visit.matches);
+    pressKey(platform::key::kBack);
+    run(2000);
+    EXPECT_EQ(bool(find(find(stage, "BtnEnterPVP"), "hand")), visit.hand);
+    EXPECT_EQ(find(stage, "stage-1")->touchable(), visit.others);
+    HudMenuMain::getExistInstance()->open(Page::Levels, 0);
+    run(2000);
+  }
+}
+
 // The player knows the menu, and has just reached the second stage.
 TEST_F(Menu, CountersAndButtonsWork) {
   using scenes::Page;
