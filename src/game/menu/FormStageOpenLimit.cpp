@@ -20,12 +20,9 @@ void FormStageOpenLimit::build() {
   std::string number = std::to_string(stage_);
   for (const char* picture : {"bgFrame", "bg2", "wordTitle"}) drawing_.picture(*this, picture);
   drawing_.in("stage-" + number).picture(*this, "WordStage" + number);
-  if (Player::isOnlineUser())
-    addCondition(
-        0, "iconVersus", Text::TEXT_FORM_STAGE_LIMIT_PVP, limit_.versus, profile::Versus::getPVPBattleCountTotal(),
-        scenes::Page::Versus);
-  else  // guests can't play versus matches
-    media::VexelUtil::enable(*addBox(0, "iconVersus", Text::TEXT_FORM_STAGE_LIMIT_PVP_GUEST, limit_.versus), false);
+  addCondition(
+      0, "iconVersus", Text::TEXT_FORM_STAGE_LIMIT_PVP, limit_.versus, profile::Versus::getPVPBattleCountTotal(),
+      scenes::Page::Versus);
   addCondition(
       1, "iconChallenge", Text::TEXT_FORM_STAGE_LIMIT_VS, limit_.challenges,
       profile::Challenge::getVSChallengeCountTotal(0), scenes::Page::Challenges);

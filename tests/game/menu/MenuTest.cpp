@@ -321,7 +321,7 @@ TEST_F(Menu, StageOpensForAnyOfThreeConditions) {
            Case{"exactly enough diamonds", kGuest, 60, 0, "box2", "btnYes", 0, "open "},
            Case{"too few diamonds", kGuest, 59, 14, "box2", "btnYes", 59, ""},
            Case{"no condition is met", kGuest, 100, 14, "btnUnLockBack", "", 100, ""},
-           Case{"a guest isn't sent to versus battles", kGuest, 100, 14, "box0", "", 100, ""},
+           Case{"a guest is also sent to versus play", kGuest, 100, 14, "box0", "", 100, "leads away "},
        }) {
     SCOPED_TRACE(c.what);
     scenes::services().openPage = [this](auto...) { note("leads away"); };
