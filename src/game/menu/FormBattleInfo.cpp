@@ -21,7 +21,7 @@ using battleui::GoalView;
 using profile::EnergyManager, profile::Progress;
 
 void FormBattleInfo::showLevel(const base::Life& life, int stage, int level) {
-  auto wait = forms::LoadingAction::start();
+  auto wait = forms::LoadingAction::start(0);
   battle::loadLevel(
       life, stage, level, [=, popupHold = core::FuncOrderManager::hold()](const battle::LevelData& scene) {
         wait.end();

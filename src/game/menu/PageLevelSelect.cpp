@@ -77,7 +77,8 @@ void PageLevelSelect::stageUnlockEffect(const Next& next) {
   base::Point middle{card.x + card.width / 2, card.y + card.height / 2};
   setTouchable(false);
   effects::playEffect(scope_, resources::Unlocks, this, middle, {}, [=, this] {
-    PlayerCareer::lastOpened = {};
+    // The first level of a stage is shown again until the player wins a battle.
+    if (box != levels_[0]) PlayerCareer::lastOpened = {};
     box->unlock();
     showInformation(*box);
     next();

@@ -272,6 +272,24 @@ TEST_F(Menu, LevelUnlocksAfterAllPopups) {
   EXPECT_FALSE(FormBattleInfo::getExistInstance()) << "the level's window opens only once";
 }
 
+TEST_F(Menu, NewStageUnlocksAgainUntilTheNextWin) {
+  using battle::PlayerCareer;
+  Player::open();
+  profile::Progress::openStage(1);
+  PlayerCareer::lastOpened = {1, 0};
+  openMenu({scenes::Page::Shop}, 1);
+  for (int visit : {1, 2}) {
+    run(3000);
+    EXPECT_TRUE(FormBattleInfo::getExistInstance()) << visit;
+    pressKey(platform::key::kBack);
+    run(1000);
+    HudMenuMain::getExistInstance()->open(scenes::Page::Shop);
+    run(1000);
+    pressKey(platform::key::kBack);
+  }
+  PlayerCareer::lastOpened = {};
+}
+
 // A battle gets its seed from the rules' random numbers. With the same numbers it must be the same battle, no matter
 // how long the player has been in the menu.
 TEST_F(Menu, UsesNoRandomNumbersOfTheRules) {
