@@ -1,5 +1,7 @@
 #include "game/menu/HudMailBtn.h"
 
+#include <fmt/format.h>
+
 #include "engine/core/GlobalEventManager.h"
 #include "game/mail/FormAnnouncement.h"
 #include "game/mail/Unread.h"
@@ -11,8 +13,6 @@ using mail::Unread;
 void HudMailBtn::onCreate() {
   View::onCreate();
   bind(drawing_.picture(*this, "BtnMail"), &mail::FormAnnouncement::show);
-  badge_ = drawing_.picture(*this, "MailBadge");
-  badge_->setTouchable(false);
   count_ = drawing_.field(*this, "mailCount");
   count_->setTouchable(false);
   core::GlobalEventManager::add(
@@ -23,8 +23,7 @@ void HudMailBtn::onCreate() {
 
 void HudMailBtn::updateCount() {
   int unread = *Unread::curAnnouncementCount_ + *Unread::curMailNewCount_;
-  badge_->setVisible(unread > 0);
-  count_->setText(unread > 0 ? std::to_string(unread) : "");
+  count_->setText(unread > 0 ? fmt::format("({})", unread) : "");
 }
 
 }  // namespace menu

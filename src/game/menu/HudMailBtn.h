@@ -13,7 +13,6 @@ class HudMailBtn : public forms::View {
  private:
   void updateCount();
   const resources::Drawing drawing_;
-  base::Ref<platform::DisplayObject> badge_;
   base::Ref<platform::TextField> count_;
 };
 
