@@ -75,11 +75,14 @@ void DragStrip::beginDrag(const platform::TouchEvent& event) {
   stage()->touched().add(base::handler(this, &DragStrip::followFinger));
 }
 
+// Two fingers that move at the same time don't drag the strip.
 void DragStrip::followFinger(const platform::TouchEvent& event) {
+  using platform::TouchPhase;
+  const bool isSingle = std::ranges::count(event.touches, TouchPhase::Moved, &platform::Touch::phase) == 1;
   for (const platform::Touch& touch : event.touches) {
     if (touch.id != finger_) continue;
-    if (touch.phase == platform::TouchPhase::Moved) dragBy(alongStrip(touch.movement));
-    if (touch.phase == platform::TouchPhase::Ended) endDrag();
+    if (touch.phase == TouchPhase::Moved && isSingle) dragBy(alongStrip(touch.movement));
+    if (touch.phase == TouchPhase::Ended) endDrag();
   }
 }
 

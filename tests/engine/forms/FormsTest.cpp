@@ -569,6 +569,18 @@ TEST_F(Forms, RestingFingerDoesntBlockAStrip) {
   strip->dispose();
 }
 
+TEST_F(Forms, TwoMovingFingersDontDragAStrip) {
+  auto strip = base::make<DragStrip>(base::Rect{0, 0, 960, 640}, DragStrip::Options{});
+  Layers::add(Layer::Base, strip);
+  strip->setMaxOffset(2000);
+  for (auto [change, x] : {std::pair(Finger::Down, 500.), {Finger::Move, 300.}, {Finger::Up, 300.}}) {
+    for (int finger : {0, 1}) App::touch(finger, change, {x, 300});
+    run(200);
+  }
+  EXPECT_EQ(strip->offset(), 0);
+  strip->dispose();
+}
+
 TEST_F(Forms, ArrowsShowIfThereAreMorePages) {
   auto pages = base::make<PageIndex>(4, PageIndex::Arrows{.previous = [this] { note("previous"); }});
   auto arrows = [&] {
