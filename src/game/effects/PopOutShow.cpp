@@ -2,11 +2,13 @@
 
 #include <algorithm>
 
+#include "engine/core/PhysicsSpecialManager.h"
 #include "engine/core/Util.h"
 #include "engine/forms/Input.h"
 #include "engine/forms/Layers.h"
 #include "engine/forms/Toast.h"
 #include "engine/input/KeyboardManager.h"
+#include "engine/media/PhysicsPicture.h"
 #include "engine/texts/Text.h"
 
 namespace effects {
@@ -17,10 +19,16 @@ using platform::Tween;
 namespace ease = platform::ease;
 namespace prop = platform::prop;
 
-constexpr base::Point kStart{480, 250};
+constexpr base::Point kStart{295, 250};
 // `kGlowMs` and `kCloseMs` count from the tap that closes the presentation.
-constexpr double kGround = 450, kJumpSeconds = 1, kCloseMs = 1600, kGlowMs = 1000;
-constexpr double kDistance = 262, kMaxWidth = 920;  // boxes shrink until all of them fit into this width
+constexpr double kGrowSeconds = 1, kCloseMs = 1600, kGlowMs = 1000;
+constexpr int kFullSized = 3;  // this many boxes fit on the stage; if there are more, all of them are smaller
+
+// How fast a box flies to the right, in units per second. It lands three times, and then rests.
+double speedOf(std::size_t index, std::size_t count, double size) {
+  if (count == 2) return index == 0 ? -50 : 400;
+  return 200 + 300 * size * (double(index) - double(count - 1) / 2);
+}
 
 class Presentation : public forms::View {
  public:
@@ -37,7 +45,7 @@ class Presentation : public forms::View {
       if (++landed_ == boxes_.size()) allowTaps();
     };
     input::KeyboardManager::regKeyBackFuncSoft(this, {scope_, back});
-    const double count = double(parts_.size()), size = std::min(1., kMaxWidth / (kDistance * count));
+    const double size = std::min(1., kFullSized / double(parts_.size()));
     for (const auto& part : parts_) {
       auto box = base::make<common::BoxCellShowForSale>(common::BoxCellShowForSale::Won, part);
       auto holder = base::make<platform::Container>();
@@ -45,13 +53,13 @@ class Presentation : public forms::View {
       holder->setScale(size);
       holder->addChild(box);
       addChild(holder);
-      const double x = kStart.x + (double(boxes_.size()) - (count - 1) / 2) * kDistance * size;
+      const double speed = speedOf(boxes_.size(), parts_.size(), size);
       boxes_.push_back(box);
       box->setScale(0);
-      Tween::to(box.get(), kJumpSeconds, {{prop::scale, 1}}, ease::quadOut, {.life = scope_});
-      Tween::to(holder.get(), kJumpSeconds, {{prop::x, x}}, ease::quadOut, {.life = scope_});
-      Tween::to(
-          holder.get(), kJumpSeconds, {{prop::y, kGround}}, ease::bounceOut, {.life = scope_, .completed = landed});
+      Tween::to(box.get(), kGrowSeconds, {{prop::scale, 1}}, ease::quadOut, {.life = scope_});
+      core::PhysicsSpecialManager::instance().addBounce(
+          scope_, {base::make<media::PhysicsPicture>(holder), kStart},
+          {.count = 3, .vX = speed, .vY = -800, .aY = 3000, .floor = 450}, landed);
     }
   }
 

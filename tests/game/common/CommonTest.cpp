@@ -29,6 +29,22 @@ TEST_F(Common, EndAtAnyMoment) {
   });
 }
 
+TEST_F(Common, WonCostumesStayOnTheStage) {
+  constexpr double kHalfWidth = 131;
+  for (int count : {1, 2, 3, 4, 9}) {
+    PopOutShow::setShowView(std::vector<tables::ItemProperty>(std::size_t(count), {1, 0, "a", "", 10}));
+    run(1500);
+    const auto* shows = dynamic_cast<platform::Container*>(find(stage, "wonShows"));
+    ASSERT_TRUE(shows);
+    for (int i = 0; i < count; ++i) {
+      const platform::DisplayObject* box = shows->childAt(i);
+      const double distanceFromMiddle = std::abs(box->x() - platform::kStageWidth / 2);
+      EXPECT_LE(distanceFromMiddle + kHalfWidth * box->scale(), platform::kStageWidth / 2) << count << ' ' << i;
+    }
+    forms::Layers::empty(forms::Layer::Form);
+  }
+}
+
 TEST_F(Common, DoubleTapBuysOnlyOnce) {
   putAtlas(kPurchase);
   auto show = [&] { FormConfirmShop::show("?", [&] { note("buy"); }, [&] { note("cancel"); }, {}); };
