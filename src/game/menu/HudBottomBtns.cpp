@@ -85,10 +85,6 @@ void HudBottomBtns::addPromotionMovie() {
 
 void HudBottomBtns::setBtnMouse(bool enabled) { enableButtons(*functions_, enabled); }
 
-void HudBottomBtns::setCanTalk(bool enabled) {
-  if (promotion_) promotion_->setCanTalk(enabled);
-}
-
 void HudBottomBtns::onPromotionMovieView(bool shown) {
   if (promotion_) promotion_->setVisible(shown);
 }

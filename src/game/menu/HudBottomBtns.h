@@ -18,7 +18,6 @@ class HudBottomBtns : public forms::View {
   void setBtnMouse(bool enabled);
   void setReturn(bool enabled) { media::VexelUtil::enable(*return_, enabled); }
   void onPromotionMovieView(bool shown);  // shows or hides the crier
-  void setCanTalk(bool enabled);          // whether the page has room for the crier's speech bubble
 
  private:
   void addPromotionMovie();

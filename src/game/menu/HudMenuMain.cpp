@@ -30,18 +30,17 @@ struct HudMenuMain::Row {
   Page page;
   common::Counter counter;
   bool crier = false;    // shows the crier, who calls out offers
-  bool present = false;  // shows the present, which opens the daily awards
   bool curtain = false;  // the curtain closes before the page opens, and when it is left
 };
 
 constexpr HudMenuMain::Row HudMenuMain::kPages[] = {
-    {.page = Page::Stages, .counter = Counter::Diamonds, .crier = true, .present = true},
-    {.page = Page::Shop, .counter = Counter::Diamonds, .crier = true, .present = true},
-    {.page = Page::Techs, .counter = Counter::Diamonds, .crier = true, .present = true},
+    {.page = Page::Stages, .counter = Counter::Diamonds, .crier = true},
+    {.page = Page::Shop, .counter = Counter::Diamonds, .crier = true},
+    {.page = Page::Techs, .counter = Counter::Diamonds, .crier = true},
     {.page = Page::Bestiary, .counter = Counter::Diamonds},
     {.page = Page::OldChallenges, .counter = Counter::Hearts},
-    {.page = Page::Achievements, .counter = Counter::Diamonds, .crier = true, .present = true},
-    {.page = Page::Versus, .counter = Counter::Diamonds, .present = true, .curtain = true},
+    {.page = Page::Achievements, .counter = Counter::Diamonds, .crier = true},
+    {.page = Page::Versus, .counter = Counter::Diamonds, .curtain = true},
     {.page = Page::Challenges, .counter = Counter::Hearts},
     {.page = Page::Levels, .counter = Counter::Hearts, .crier = true},
 };
@@ -141,12 +140,8 @@ void HudMenuMain::show(const Row& row, int detail) {
   pages_->addChild(page_);
   updateButtons();
   top_->show(row.counter);
-  top_->showPresent(row.present);
   bottom_->setFunctionBtnsView(row.page == Page::Stages || row.page == Page::Levels);
   bottom_->onPromotionMovieView(row.crier && page_->buttons() != Buttons::None);
-  bool hasRoom = row.page == Page::Stages;
-  top_->setCanTalk(hasRoom);
-  bottom_->setCanTalk(hasRoom);
 }
 
 void HudMenuMain::updateButtons() {

@@ -8,6 +8,7 @@
 #include "engine/resources/ScreenAtlases.h"
 #include "game/menu/HudMenuMain.h"
 #include "game/menu/HudNetworkBtn.h"
+#include "game/menu/Mascots.h"
 #include "game/shop/FormFirstRechargeAwards.h"
 #include "game/shop/FormShop.h"
 #include "game/social/FormGifts.h"
@@ -46,7 +47,7 @@ void HudTopInfos::onCreate() {
   addMoney(gold, "gold", Player::EVENT_PLAYER_GOLD_CHANGED, Player::gold);
   addDiamonds();
   addHearts();
-  present_ = put(*this, base::make<HudDailyAwardsMovie>());
+  put(*this, base::make<HudDailyAwardsMovie>());
   put(*this, base::make<HudMailBtn>(drawing_));
   invitations_ = put(*this, base::make<HudInviteFriendsHandler>(drawing_.in("talk")));
   auto request = [this](std::optional<Counter> wanted) { show(wanted.value_or(menu_.counter())); };

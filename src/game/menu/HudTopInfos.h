@@ -8,7 +8,6 @@
 #include "game/menu/Cards.h"
 #include "game/menu/HudInviteFriendsHandler.h"
 #include "game/menu/HudMailBtn.h"
-#include "game/menu/Mascots.h"
 
 namespace menu {
 
@@ -19,11 +18,8 @@ class HudTopInfos : public forms::View {
   explicit HudTopInfos(HudMenuMain& menu);
   void onCreate() override;
   void show(common::Counter counter);
-  void showPresent(bool shown) { present_->setVisible(shown); }
   void tweenBtnInviteGiftToAppear();
   void setBtnMouse(bool enabled);
-  // `enabled`: whether the page has room for the speech bubble of the present.
-  void setCanTalk(bool enabled) { present_->setCanTalk(enabled); }
 
  private:
   // A group of counters and buttons, and the drawing in the state that shows them.
@@ -48,7 +44,6 @@ class HudTopInfos : public forms::View {
   base::Ref<media::Sprite> buttons_, diamonds_, hearts_;
   base::Ref<media::TextFieldDigit> diamondCount_;
   base::Ref<platform::DisplayObject> bonus_;
-  base::Ref<HudDailyAwardsMovie> present_;
   base::Ref<platform::TextField> timer_;
   base::Ref<HudInviteFriendsHandler> invitations_;
 };

@@ -38,17 +38,8 @@ void TalkingMascot::onCreate() {
   core::TickTimerManager::add(base::handler(this, &TalkingMascot::playBattlePrepareDialog), intervalMs_);
 }
 
-void TalkingMascot::setCanTalk(bool enabled) {
-  canTalk_ = enabled;
-  if (enabled || !std::exchange(isBubbleShown_, false)) return;
-  Tween::stopAll(bubble_.get());
-  bubble_->setVisible(false);
-  onTalking(false);
-}
-
 // Toggles the speech bubble, which grows out of the figure and shrinks back into it.
 void TalkingMascot::playBattlePrepareDialog() {
-  if (!isBubbleShown_ && !canTalk_) return;
   constexpr double kHeadHeight = 30, kSeconds = 0.3;
   isBubbleShown_ = !isBubbleShown_;
   bubbleText_->setText(isBubbleShown_ ? sentence() : "");

@@ -9,7 +9,6 @@ namespace menu {
 class TalkingMascot : public forms::View {
  public:
   void onCreate() override;
-  void setCanTalk(bool enabled);  // off on pages where the speech bubble would cover something
 
  protected:
   TalkingMascot(const char* place, const char* tail, int intervalMs)
@@ -32,7 +31,7 @@ class TalkingMascot : public forms::View {
   const int intervalMs_;                   // how long the speech bubble is shown, and then hidden
   base::Ref<media::Sprite> bubble_;
   base::Ref<platform::TextField> bubbleText_;
-  bool isBubbleShown_ = false, canTalk_ = true;
+  bool isBubbleShown_ = false;
 };
 
 class HudDailyAwardsMovie : public TalkingMascot {
