@@ -9,7 +9,6 @@
 #include "game/common/Hand.h"
 #include "game/common/LevelUpForms.h"
 #include "game/scenes/Services.h"
-#include "platform/time/Clock.h"
 #include "rules/profile/Progress.h"
 #include "rules/research/TechManager.h"
 
@@ -61,11 +60,7 @@ void FormTech::showTab(Kind tab) {
   tab_ = tab;
   techBoxes_.clear();
   for (int line : linesOf(tab)) techBoxes_.push_back(base::make<TechBox>(line));
-  for (const auto& box : techBoxes_)
-    box->upgraded = [this] {
-      upgradedAt_ = platform::Clock::now();
-      showDescription();
-    };
+  for (const auto& box : techBoxes_) box->upgraded = [this] { showDescription(); };
   const base::Rect& box = drawing_.in("warriors").at("TechWarriorBack").box;
   row_->removeChildren(true);
   carousel_ =
@@ -85,8 +80,7 @@ void FormTech::showDescription() {
 }
 
 void FormTech::upgrade() {
-  constexpr double kMovieTapMs = 300;  // a tap this soon after an upgrade was meant to skip its movie
-  if (carousel_->isFlung() || platform::Clock::now() - upgradedAt_ < kMovieTapMs) return;
+  if (carousel_->isFlung()) return;
   if (step_ == ToUpgrade) showStep(ToReturn);
   techBoxes_[std::size_t(carousel_->index())]->upgradeTech(step_ == NoLesson);
 }

@@ -28,7 +28,6 @@ class FormTech : public common::MenuPage {
 
   Kind tab_;
   Step step_ = NoLesson;
-  double upgradedAt_ = 0;  // the time of the last upgrade
   resources::Drawing drawing_;
   forms::LoadingAction loading_;
   std::vector<base::Ref<TechBox>> techBoxes_;
