@@ -5,6 +5,8 @@
 #include "engine/media/Bitmap.h"
 #include "engine/media/FontManager.h"
 #include "engine/resources/AssetTables.h"
+#include "engine/resources/Places.h"
+#include "game/common/MenuBar.h"
 #include "platform/display/TextField.h"
 #include "rules/profile/Codes.h"
 #include "rules/tables/ItemPropertyManager.h"
@@ -20,12 +22,25 @@ namespace ease = platform::ease;
 constexpr double kPopSeconds = 0.5, kFlightSeconds = 0.6, kEndScale = 0.7;
 constexpr base::Point FLY_START_POINT_0{290, 225}, FLY_START_POINT_1{480, 320};
 
-// Where the upper left corner of a gained item lands: at its counter in the menu's upper bar, or at the shop's button.
+// The places in the menu to which icons fly. Icons that aren't in this table fly to the shop's button.
+struct MenuTarget {
+  int key;
+  const char *state, *place;
+};
+constexpr MenuTarget kMenuTargets[] = {
+    {FlyItem::Gold, "", "IconCPPlus"},
+    {FlyItem::Diamonds, "diamonds", "IconElixirPlus"},
+    {FlyItem::Hearts, "energy", "IconEnergyPlus"},
+    {FlyItem::Gift, "", "gift"}};
+
 base::Point targetOf(int key) {
-  if (key == FlyItem::Gold) return {600, 0};
-  if (key == FlyItem::Diamonds || key == FlyItem::Hearts) return {800, 0};
-  if (key == FlyItem::Gift) return {360, 0};
-  return {839, 530};
+  auto middleOf = [](const char* place, const char* state = "") {
+    const base::Rect& box = resources::Places::of("HudMenuMain-hub").at(place, state).box;
+    return base::Point{box.x + box.width / 2, box.y + box.height / 2};
+  };
+  for (const MenuTarget& target : kMenuTargets)
+    if (target.key == key) return middleOf(target.place, target.state);
+  return middleOf("shop/IconShop") + base::Point{common::menuButtonShift("shop"), 0};
 }
 
 // Creates an icon around the origin, with a text beside it. `textBox` is relative to the icon's corner. `done` receives
@@ -67,8 +82,7 @@ void FlyItem::show(int itemType, int count, bool isCenter, std::function<void()>
     };
     if (!view) return landed();
     auto fly = [=] {
-      const platform::DisplayObject& icon = *view->childAt(0);
-      const base::Point end = targetOf(itemType) + base::Point{icon.width(), icon.height()} * (kEndScale / 2);
+      const base::Point end = targetOf(itemType);
       Tween::to(
           view.get(), kFlightSeconds,
           {{prop::x, end.x}, {prop::y, end.y}, {prop::alpha, 0.9}, {prop::scale, kEndScale}}, ease::quadOut,

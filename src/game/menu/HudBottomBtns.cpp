@@ -4,6 +4,7 @@
 #include "engine/forms/FormConfirm.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "engine/texts/Text.h"
+#include "game/common/MenuBar.h"
 #include "game/menu/HudMenuMain.h"
 #include "game/menu/Mascots.h"
 #include "game/scenes/Services.h"
@@ -58,16 +59,11 @@ void HudBottomBtns::onCreate() {
   addPromotionMovie();  // comes last, since the crier's close button has to be above the corners of the other buttons
 }
 
-// If the operator has enabled the settings button, it is at the right end, and all others move one place to the left.
 void HudBottomBtns::addFunctions(const resources::Drawing& drawing) {
-  const bool hasSettings = ConfigDynamic::IS_HUD_MENU_BTN_SETTING_OPEN;
-  auto place = [&](const char* button) { return drawing.of(button).at("BtnSystemBack").box.x; };
   for (const Button& button : kButtons) {
-    const bool isSettings = button.press == openSettings;
-    if (isSettings && !hasSettings) continue;
+    if (button.press == openSettings && !ConfigDynamic::IS_HUD_MENU_BTN_SETTING_OPEN) continue;
     auto view = drawing.of(button.place).group(*functions_, {"BtnSystemBack", button.icon, button.label});
-    const double toTheLeft = isSettings ? place("settings") - place("shop") : place("shop") - place("upgrade");
-    if (hasSettings) view->setX(view->x() - toTheLeft);
+    view->setX(view->x() + common::menuButtonShift(button.place));
     view->name = button.place;
     bind(view, [this, &button] { button.press(menu_); });
   }
