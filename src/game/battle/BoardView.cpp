@@ -61,12 +61,12 @@ void BoardView::onCreate() {
     *layer = make<Container>();
     addChild(*layer);
   }
-  constexpr double kFrame = 10;  // sneeze bugs and stars may cover the edges of the board's frame
-  base::Rect cells{
-      GemCoord::INIT_X, GemCoord::INIT_Y, GemCoord::GAP_X * GemCoord::colMax, GemCoord::GAP_Y * GemCoord::rowMax};
-  gems_->setClip(cells);
-  overlays_->setClip(
-      base::Rect{cells.x - kFrame, cells.y - kFrame, cells.width + 2 * kFrame, cells.height + 2 * kFrame});
+  gems_->setClip(base::Rect{
+      GemCoord::INIT_X, GemCoord::INIT_Y, GemCoord::GAP_X * GemCoord::colMax, GemCoord::GAP_Y * GemCoord::rowMax});
+  // What gems carry is only cut off at the top, where they fall in. A sneeze bug may cover the upper edge of the frame,
+  // and a star the others.
+  constexpr double kTop = GemCoord::INIT_Y - 10;
+  overlays_->setClip(base::Rect{0, kTop, platform::kStageWidth, platform::kStageHeight - kTop});
   marker_ = make<media::Bitmap>(resources::UIBattleResourceManager.picture("EffectSelect"));
   marker_->setVisible(false);
   belowGems_->addChild(marker_);
