@@ -76,9 +76,9 @@ void ModelLanxView::handle(UnitEvent event) {
       return flash(kHeal, 0);
     case UnitEvent::KnockedBack:
     case UnitEvent::DropsIn:
-      return setInAir(true);
+      return movie_->gotoAction(Thrown);
     case UnitEvent::Landed:
-      return setInAir(false);
+      return movie_->gotoAction(Walk);
     case UnitEvent::Dies:
       return die();
     case UnitEvent::Leaves:
@@ -150,23 +150,15 @@ void ModelLanxView::addMark() {
         mark_ = made;
         made->setX(-lane::LanxCoord::ahead(unit_->side()) * movie_->realWidth() * kToTheBack);
         made->setY(kBarsEnd - kGround - made->totalOffsetPt().y);
-        made->setVisible(!isInAir_);
         addChild(made);
       });
-}
-
-// In the air, the unit turns over, away from its sign.
-void ModelLanxView::setInAir(bool isInAir) {
-  isInAir_ = isInAir;
-  movie_->gotoAction(isInAir ? Thrown : Walk);
-  if (mark_) mark_->setVisible(!isInAir);
 }
 
 // The unit falls to the ground if it is in the air, and bounces backwards twice. Then its ghost rises. A soldier who
 // dies at the heart flower stays in the lane.
 void ModelLanxView::die() {
   if (std::exchange(isDetached_, true)) return;
-  setInAir(true);
+  movie_->gotoAction(Thrown);
   movie_->frozen = false;
   auto bounce = [this] {
     core::PhysicsSpecialManager::instance().addBounce(

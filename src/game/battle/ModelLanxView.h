@@ -24,7 +24,6 @@ class ModelLanxView : public forms::View {
   double signY(const media::BitmapMovie& sign) const;
   void addHalo();
   void addMark();
-  void setInAir(bool isInAir);
   void die();
   void onDisposed() override;
 
@@ -35,7 +34,6 @@ class ModelLanxView : public forms::View {
   base::Ref<media::Character_Animation> movie_;
   base::Ref<platform::DisplayObject> buff_, mark_;
   int shownBuff_ = -1;
-  bool isInAir_ = false;     // a hit has thrown the unit into the air, or it drops in from above
   bool isDetached_ = false;  // the unit has died, and no longer follows its model
 };
 
