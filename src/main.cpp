@@ -28,7 +28,7 @@ int main(int count, char** arguments) {
         save->string(), platform::Files::path(platform::Files::Place::Storage, "")->string()));
     return 1;
   }
-  platform::CredentialStore::useKeyring(std::make_unique<platform::DesktopKeyring>());
+  platform::CredentialStore::useKeyring(platform::desktopKeyring());
   if (!platform::App::open(options)) return 1;
   base::Random::seedRandomly();
   shell::Entry::start();

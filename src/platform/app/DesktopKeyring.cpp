@@ -8,8 +8,12 @@
 namespace platform {
 namespace {
 
+struct Unref {
+  void operator()(void* object) const { g_object_unref(object); }
+  void operator()(GHashTable* table) const { g_hash_table_unref(table); }
+};
 template <class Object>
-using Owned = std::unique_ptr<Object, decltype([](Object* object) { g_object_unref(object); })>;
+using Owned = std::unique_ptr<Object, Unref>;
 
 // Logs an error of GLib. Pass it to a function as its last argument.
 struct ErrorLog {
@@ -23,11 +27,9 @@ struct ErrorLog {
 
 // A user can have several folders with saves, and each has its own password.
 const SecretSchema kSchema{"velbrook.password", SECRET_SCHEMA_NONE, {{"folder", SECRET_SCHEMA_ATTRIBUTE_STRING}}};
-auto attributes() {
+Owned<GHashTable> attributes() {
   const std::string folder = Files::path(Files::Place::Storage, "")->string();
-  constexpr auto unref = [](GHashTable* table) { g_hash_table_unref(table); };
-  return std::unique_ptr<GHashTable, decltype(unref)>(
-      secret_attributes_build(&kSchema, "folder", folder.c_str(), nullptr));
+  return Owned<GHashTable>(secret_attributes_build(&kSchema, "folder", folder.c_str(), nullptr));
 }
 
 // Returns the collection in which programs keep their passwords, or null if the user would have to create or unlock it.
@@ -44,18 +46,22 @@ Owned<SecretCollection> openCollection(GCancellable* canceled) {
   return collection;
 }
 
-}  // namespace
+class DesktopKeyring : public Keyring {
+ public:
+  std::optional<std::string> read() override;
+  bool write(const std::string& password) override;
+  void cancel() override { g_cancellable_cancel(canceled_.get()); }
 
-DesktopKeyring::DesktopKeyring() : canceled_(g_cancellable_new()) {}
-DesktopKeyring::~DesktopKeyring() { g_object_unref(canceled_); }
-void DesktopKeyring::cancel() { g_cancellable_cancel(canceled_); }
+ private:
+  Owned<GCancellable> canceled_{g_cancellable_new()};
+};
 
 std::optional<std::string> DesktopKeyring::read() {
-  auto collection = openCollection(canceled_);
+  auto collection = openCollection(canceled_.get());
   if (!collection) return std::nullopt;
   ErrorLog error;
   GList* items = secret_collection_search_sync(
-      collection.get(), &kSchema, attributes().get(), SECRET_SEARCH_LOAD_SECRETS, canceled_, error);
+      collection.get(), &kSchema, attributes().get(), SECRET_SEARCH_LOAD_SECRETS, canceled_.get(), error);
   if (error.error) return std::nullopt;
   SecretValue* value = items ? secret_item_get_secret(SECRET_ITEM(items->data)) : nullptr;
   const char* text = value ? secret_value_get_text(value) : nullptr;
@@ -67,19 +73,24 @@ std::optional<std::string> DesktopKeyring::read() {
 }
 
 bool DesktopKeyring::write(const std::string& password) {
-  auto collection = openCollection(canceled_);
+  auto collection = openCollection(canceled_.get());
   if (!collection) return false;
   ErrorLog error;
   if (password.empty()) {
-    secret_service_clear_sync(nullptr, &kSchema, attributes().get(), canceled_, error);
+    secret_service_clear_sync(nullptr, &kSchema, attributes().get(), canceled_.get(), error);
     return !error.error;
   }
   SecretValue* value = secret_value_new(password.data(), gssize(password.size()), "text/plain");
   // Unlike `secret_service_store_sync`, this never asks the user, even if the keyring has been locked meanwhile.
   Owned<SecretItem> item(secret_item_create_sync(
-      collection.get(), &kSchema, attributes().get(), "Velbrook", value, SECRET_ITEM_CREATE_REPLACE, canceled_, error));
+      collection.get(), &kSchema, attributes().get(), "Velbrook", value, SECRET_ITEM_CREATE_REPLACE, canceled_.get(),
+      error));
   secret_value_unref(value);
   return bool(item);
 }
+
+}  // namespace
+
+std::unique_ptr<Keyring> desktopKeyring() { return std::make_unique<DesktopKeyring>(); }
 
 }  // namespace platform

@@ -57,36 +57,36 @@ struct DesktopKeyringTest : Sandbox {
 
 TEST_F(DesktopKeyringTest, IsUsedOnlyWhileItIsOpen) {
   using Password = std::optional<std::string>;
-  platform::DesktopKeyring keyring;
-  EXPECT_EQ(keyring.read(), Password()) << "there is no keyring";
-  EXPECT_FALSE(keyring.write("anna"));
+  auto keyring = platform::desktopKeyring();
+  EXPECT_EQ(keyring->read(), Password()) << "there is no keyring";
+  EXPECT_FALSE(keyring->write("anna"));
 
   startKeyring(false);
-  EXPECT_EQ(keyring.read(), Password()) << "the user would have to create one";
-  EXPECT_FALSE(keyring.write("anna"));
+  EXPECT_EQ(keyring->read(), Password()) << "the user would have to create one";
+  EXPECT_FALSE(keyring->write("anna"));
   stop(keyringDaemon);
 
   startKeyring(true);
-  EXPECT_EQ(keyring.read(), "");
-  for (const char* password : {"anna", "bert"}) EXPECT_TRUE(keyring.write(password));
+  EXPECT_EQ(keyring->read(), "");
+  for (const char* password : {"anna", "bert"}) EXPECT_TRUE(keyring->write(password));
   stop(keyringDaemon);
 
   startKeyring(false);
-  EXPECT_EQ(keyring.read(), Password()) << "the user would have to unlock it";
-  EXPECT_FALSE(keyring.write(""));
+  EXPECT_EQ(keyring->read(), Password()) << "the user would have to unlock it";
+  EXPECT_FALSE(keyring->write(""));
   stop(keyringDaemon);
 
   startKeyring(true);
-  EXPECT_EQ(keyring.read(), "bert");
+  EXPECT_EQ(keyring->read(), "bert");
   platform::Files::setFolders(folder, folder / "other");
-  EXPECT_EQ(keyring.read(), "") << "another player's folder";
+  EXPECT_EQ(keyring->read(), "") << "another player's folder";
   platform::Files::setFolders(folder, folder / "storage");
-  EXPECT_TRUE(keyring.write(""));
-  EXPECT_EQ(keyring.read(), "");
+  EXPECT_TRUE(keyring->write(""));
+  EXPECT_EQ(keyring->read(), "");
 
   kill(keyringDaemon, SIGSTOP);  // it doesn't answer any more
-  auto answer = std::async(std::launch::async, [&] { return keyring.read(); });
+  auto answer = std::async(std::launch::async, [&] { return keyring->read(); });
   EXPECT_EQ(answer.wait_for(std::chrono::milliseconds(300)), std::future_status::timeout);
-  keyring.cancel();
+  keyring->cancel();
   EXPECT_EQ(answer.get(), Password());
 }
