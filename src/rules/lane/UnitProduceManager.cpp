@@ -58,8 +58,7 @@ ModelLanx* UnitProduceManager::createSoldier(int type, Side side, const Arrival&
   if (side == Side::Right)
     for (auto& gain : unit->data->gains) gain.mode = arena.soldierStrengthening();
   else if (arrival.countsAsMet)
-    // A stronger variant also counts as the type that it looks like.
-    for (int met : {type, unit->data->resIndex}) arena.onEnemyMet(met);
+    arena.onEnemyMet(type);
   unit->setHp(unit->data->maxHp_final() * arena.difficulty.of(side).hp);
   int column = arrival.column >= 0  ? arrival.column
                : side == Side::Left ? arena.mode.entryColumn

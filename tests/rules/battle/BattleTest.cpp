@@ -262,7 +262,7 @@ TEST_F(Battles, BringGermsAndSunsWithoutThePlayersActions) {
       }
       EXPECT_EQ(suns > 0, stage * 15 + level >= kWithoutSuns) << stage + 1 << "-" << level + 1;
       if (stage == 0 && level == 4) {
-        EXPECT_TRUE(Progress::isBattleUnitUnlock(10005)) << "unlocked together with its stronger variant";
+        EXPECT_FALSE(Progress::isBattleUnitUnlock(10005)) << "only its stronger variant has appeared";
       }
     }
   for (const auto& germ : texts::Text::FUNBOOK_UNIT_INFO_ARR)
