@@ -104,7 +104,9 @@ void PlayerCareer::onBattleLeft(const StatisticsManager& statistics) {
 
 bool PlayerCareer::pay(int diamonds, int item) {
   if (Player::diamond() < diamonds) return false;
-  Items::payDiamonds(diamonds, profile::StatisConst::ELIXIR_CONSUME_TYPE_REBORN, item);
+  std::optional<int> reason;  // there is none for the nurse
+  if (item == profile::ItemConst::ITEM_ID_PLAYER_REVIVE) reason = profile::StatisConst::ELIXIR_CONSUME_TYPE_REBORN;
+  Items::payDiamonds(diamonds, reason, item);
   if (diamonds > 0) {
     profile::ui().flyCost(profile::Ui::DiamondPrice, diamonds);
     profile::ui().sound("bgs_purchase_success");

@@ -49,11 +49,11 @@ void Items::receive(const tables::Awards& awards) {
   if (awards.awardsEnergy > 0) EnergyManager::getInstance().addEnergyPoints(awards.awardsEnergy, true);
 }
 
-void Items::payDiamonds(int price, int reason, std::optional<int> item) {
+void Items::payDiamonds(int price, std::optional<int> reason, std::optional<int> item) {
   Store::BatchWrite batch;
   Player::addDiamond(-price);
   Statistics::addElixirConsumeStatis(price);
-  Statistics::addElixirConsumeDateStatis(price, reason);
+  if (reason) Statistics::addElixirConsumeDateStatis(price, *reason);
   if (item) Statistics::addItemPurchasedStatis(*item);
 }
 

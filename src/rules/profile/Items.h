@@ -20,9 +20,10 @@ class Items {
   static void addItem(int item, int count);
   static void useItem(int item, int count = 1, bool counted = true);
   static void receive(const tables::Awards& awards);  // gold, diamonds and hearts for a new rank or level
-  // Takes `price` diamonds from the player and updates the statistics of spending. `reason` is a `StatisConst::Reason`.
-  // With `item`, they also count it as purchased.
-  static void payDiamonds(int price, int reason, std::optional<int> item = {});
+  // Takes `price` diamonds from the player and updates the statistics of spending. `reason` is a `StatisConst::Reason`;
+  // without one, offers that reward spending don't count the price. With `item`, the statistics also count it as
+  // purchased.
+  static void payDiamonds(int price, std::optional<int> reason, std::optional<int> item = {});
 
   // A gift contains one of these, drawn by weight. The player can also exchange the gift for a heart.
   struct GiftInfo {

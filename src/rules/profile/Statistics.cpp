@@ -95,7 +95,6 @@ static Value withMergedDays(const Value& spendings) {
 }
 
 void Statistics::addElixirConsumeDateStatis(int diamonds, int reason) {
-  if (diamonds <= 0) return;  // the nurse's first help is free
   set(ELIXIR_CONSUME_DATE, withMergedDays(field(ELIXIR_CONSUME_DATE)));
   addDated(ELIXIR_CONSUME_DATE, Value::list({diamonds, reason}));
 }

@@ -864,6 +864,16 @@ TEST_F(Battles, KeepTheStarOfALesson) {
   EXPECT_EQ(battle->stars->star()->gem.get(), battle->board->gem({3, 1}));
 }
 
+TEST_F(Battles, OffersForSpendingCountRevivalsButNotTheNurse) {
+  using profile::ItemConst;
+  Player::setDiamond(60);
+  auto career = base::make<PlayerCareer>();
+  EXPECT_TRUE(career->pay(20, ItemConst::ITEM_ID_ADD_BLOOD_DIRECTLY));
+  EXPECT_TRUE(career->pay(40, ItemConst::ITEM_ID_PLAYER_REVIVE));
+  EXPECT_EQ(Player::diamond(), 0);
+  EXPECT_EQ(Statistics::getElixirConsumeDateRangeStatis(0, profile::Calendar::getServerTime() + 9), 40);
+}
+
 TEST_F(Battles, ContinueForDiamondsOnce) {
   int shownDiamonds = 0, sounds = 0;
   profile::ui().flyCost = [&](int, int diamonds) { shownDiamonds += diamonds; };
