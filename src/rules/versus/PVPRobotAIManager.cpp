@@ -59,9 +59,10 @@ double PVPRobotAIManager::position(const lane::LanxManager& lane) {
 }
 
 // Lets the battle go back and forth like a tide: the robot's side gets stronger while it is pushed back, and weaker
-// while it pushes. This fades during the battle, so that one side wins. The player's side follows the plain rules.
+// while it pushes. This fades until the time is up, so that few battles end in a draw. The player's side follows the
+// plain rules.
 void PVPRobotAIManager::adjustStrength() {
-  constexpr double kRise = .2, kMost = 1.1, kFadeMs = 500 * 1000;
+  constexpr double kRise = .25, kMost = 1.3, kFadeMs = 300 * 1000;
   tide_ = std::clamp(tide_ + kRise * position(*battle_.lane), -kMost, kMost);
   const double fade = std::max(1 - double(battle_.laneTime.now()) / kFadeMs, 0.);
   const double strength = strength_ * std::exp(tide_ * fade);
