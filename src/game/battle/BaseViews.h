@@ -60,8 +60,8 @@ class HellDoorView : public BaseView {
   double hpAtLastNumber_ = 0;  // hit points of the base when the last damage number appeared
 };
 
-// A player's base: a heart flower, with a character beside it, who is drawn in the layer `above`, in front of all
-// units. The opponent's base is mirrored.
+// A player's base: a heart flower, with a character beside it, who is drawn in the layer `above`, in front of the
+// player's soldiers. The opponent's base is mirrored.
 class FlowerView : public BaseView {
  public:
   static constexpr int kNoCharacter = -2;

@@ -49,7 +49,9 @@ class FollowingView : public forms::View {
 void SceneLanx::onCreate() {
   View::onCreate();
   setTouchable(false);
-  for (auto* layer : {&bases_, &signs_, &rightUnits_, &leftUnits_, &above_, &bullets_, &effects_}) {
+  // Enemies are drawn in front of the figures at the flowers: germs when they land on the player's, and the rival's
+  // soldiers when they defend their own.
+  for (auto* layer : {&bases_, &signs_, &rightUnits_, &above_, &leftUnits_, &bullets_, &effects_}) {
     *layer = make<Container>();
     addChild(*layer);
   }
