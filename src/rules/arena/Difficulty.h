@@ -22,9 +22,7 @@ struct Difficulty {
     return {.left = {.hp = .85}, .right = {.hurt = .5 * levelFactor, .baseDamage = .3 * levelFactor}};
   }
   static Difficulty versus() { return {}; }
-  static Difficulty challenge() {
-    return {.left = {.hp = .2}, .right = {.hurt = .2, .baseDamage = .5}, .speed = 2};
-  }
+  static Difficulty challenge() { return {.left = {.hp = .2}, .right = {.hurt = .2, .baseDamage = .5}, .speed = 2}; }
 };
 
 }  // namespace arena

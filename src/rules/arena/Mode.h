@@ -32,7 +32,7 @@ struct Mode {
   // Soldiers are sent every second, instead of at the end of the turn.
   bool sendsTroopsEachSecond = false;
   bool hasWishPenalty = true;  // whether a failed wish has a penalty
-  int seconds = 0;  // time limit of the battle; 0: that of the level or the challenge run
+  int seconds = 0;             // time limit of the battle; 0: that of the level or the challenge run
 
   bool isVersus() const { return kind == Online || kind == Robot; }
   static const Mode& of(Kind kind);

@@ -54,8 +54,10 @@ constexpr Column<DataLanx> kUnit[] = {
 constexpr int kName = 1, kMoveSpeed = 8;
 
 constexpr Column<DataLanx> kNamed[] = {
-    {"isAtkDapBack", &DataLanx::isAtkKnockBack}, {"settledEffectID", &DataLanx::decorationEffectType},
-    {"deadMagicID", &DataLanx::deadUseMagicID},  {"targetEffectType", &DataLanx::targetAtkEffectType},
+    {"isAtkDapBack", &DataLanx::isAtkKnockBack},
+    {"settledEffectID", &DataLanx::decorationEffectType},
+    {"deadMagicID", &DataLanx::deadUseMagicID},
+    {"targetEffectType", &DataLanx::targetAtkEffectType},
 };
 
 constexpr Column<BuffAtkAttached> kBuff[] = {

@@ -332,8 +332,8 @@ TEST_F(Matches, ShowCorrectionsAsSmoothMovement) {
 // A player's research has no effect in a versus match. It makes no difference whether the opponent is a player or the
 // robot.
 TEST_F(Matches, IgnoreResearch) {
-  options.techs = base::make<research::TechManager>(
-      research::TechManager::Levels{{profile::TechConst::TECH_INDEX_BABY_FAMILY, 9}});
+  options.techs =
+      base::make<research::TechManager>(research::TechManager::Levels{{profile::TechConst::TECH_INDEX_BABY_FAMILY, 9}});
   for (auto mode : {arena::Mode::Campaign, arena::Mode::Online, arena::Mode::Robot}) {
     options.mode = mode;
     auto battle = base::make<Battle>(options);
