@@ -33,14 +33,17 @@ base::Ref<Redirect> Redirect::listen(std::uint16_t port, std::string goodbye, Re
 
 void Redirect::serve() {
   constexpr std::size_t kMaxConnections = 16;
-  base::Ref<Redirect> self(this);  // `handler_` may release this object, which ends the loop below
+  const base::Life life = scope_;  // `handler_` may destroy this object, so that the next page can use the port
   while (connections_.size() < kMaxConnections) {
     int connection = ::accept4(*socket_, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
     if (connection < 0) break;
     connections_.push_back({Socket(connection), Clock::now()});
   }
-  for (Connection& connection : std::exchange(connections_, {}))
-    if (isShared() && !handleRequest(connection)) connections_.push_back(std::move(connection));
+  for (Connection& connection : std::exchange(connections_, {})) {
+    const bool isDone = handleRequest(connection);
+    if (life.over()) return;
+    if (!isDone) connections_.push_back(std::move(connection));
+  }
 }
 
 bool Redirect::handleRequest(Connection& connection) {
@@ -54,11 +57,13 @@ bool Redirect::handleRequest(Connection& connection) {
     return got == 0 || connection.request.size() > kMaxRequestSize || Clock::now() - connection.since > kTimeout;
   constexpr std::string_view kGet = "GET ";
   std::string path = connection.request.substr(kGet.size(), connection.request.find(' ', kGet.size()) - kGet.size());
-  bool isExpected = connection.request.starts_with(kGet) && !scope_.over() && handler_(path);
+  const RequestHandler handler = handler_;  // these copies outlive the object
+  const std::string goodbye = goodbye_;
+  bool isExpected = connection.request.starts_with(kGet) && handler(path);
   std::string page = fmt::format(
       "<!doctype html><meta charset=utf-8><title>Velbrook</title>"
       "<body style='background:#fff6e3;color:#4a1f42;font:bold 28px sans-serif;text-align:center;padding-top:30vh'>{}",
-      isExpected ? goodbye_ : "");
+      isExpected ? goodbye : "");
   std::string response = fmt::format(
       "HTTP/1.1 {}\r\nContent-Type: text/html; charset=utf-8\r\nContent-Length: {}\r\nConnection: close\r\n\r\n{}",
       isExpected ? "200 OK" : "404 Not Found", page.size(), page);

@@ -14,13 +14,17 @@ using WebViewTest = Sandbox;
 TEST_F(WebViewTest, BrowserLeadsBackToTheGame) {
   std::string url = Server().url, shown, lastAddress;  // the server has ended, so its port is free
   auto browser = std::exchange(Device::browser, [&](const std::string& address) { shown = address; });
-  auto handleAddress = [&](const std::string& address, bool) {
+  WebView::Options options{.end = url + "/back", .goodbye = "Goodbye!"};
+  base::Ref<WebView> view;
+  options.handleAddress = [&](const std::string& address, bool) {
     lastAddress = address;
-    return address.ends_with("mine");
+    if (!address.ends_with("mine")) return false;
+    view = nullptr;
+    view = WebView::open(options);  // the next page needs the same port
+    return true;
   };
-  WebView::Options options{.end = url + "/back", .goodbye = "Goodbye!", .handleAddress = handleAddress};
   EXPECT_FALSE(WebView::open({.end = "https://elsewhere"}));
-  auto view = WebView::open(options);
+  view = WebView::open(options);
   ASSERT_TRUE(view);
   EXPECT_FALSE(WebView::open(options));  // the port is in use, as if by another game
   view->load("https://net/sign-in");
@@ -38,8 +42,7 @@ TEST_F(WebViewTest, BrowserLeadsBackToTheGame) {
     EXPECT_NE(base::asText(answer->body).find(page), std::string::npos);
     EXPECT_EQ(lastAddress, url + path);
   }
-  view = nullptr;
-  EXPECT_TRUE(WebView::open(options));
+  EXPECT_TRUE(view) << "the next page couldn't be opened";
   Device::browser = browser;
 }
 
