@@ -28,7 +28,7 @@ class Form : public View, public resources::SlidingContainer {
 
   // Builds the form and slides it in, then calls `opened`. If `build` closes the form, `opened` is never called.
   void open(std::function<void()> opened = {});
-  // Slides the form out and disposes of it, then calls `closed`. Further calls do nothing. `clear` removes the form
+  // Slides the form out and disposes of it, then calls `closed`. Further calls do nothing. `dispose` removes the form
   // immediately and never calls `closed`.
   void close(std::function<void()> closed = {});
   bool closing() const { return closing_; }

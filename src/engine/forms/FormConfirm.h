@@ -23,7 +23,7 @@ class FormConfirm {
   static void show(const std::string& text) { show(text, Options()); }
   static bool isOpen(Type type);
   static void remove(Type type);  // closes the box of this type without calling back
-  static void removeAllForm();    // closes all boxes without calling back
+  static void removeAllForm();    // closes all boxes without calling back; not called by the game today
   static int curConfirmNum();
   static base::Signal<>& changed();  // sent when the first box has opened, and when the last has closed
   // Lets the open box handle the back key again. Each form calls this after it has registered its own handler, since it

@@ -12,7 +12,7 @@ using config::ConfigDynamic;
 using forms::Answer;
 using media::VexelUtil::put;
 
-// The name of the language, in that language. Without a drawing of it, the English word.
+// Returns the image with the name of this language. Without one, returns the image for English.
 base::Ref<media::BitmapData> wordFor(const std::string& code) {
   auto word = FormSelectLanguage::art().picture("word-" + code);
   return word ? word : FormSelectLanguage::art().picture("word-en");

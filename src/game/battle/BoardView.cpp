@@ -63,8 +63,8 @@ void BoardView::onCreate() {
   }
   gems_->setClip(base::Rect{
       GemCoord::INIT_X, GemCoord::INIT_Y, GemCoord::GAP_X * GemCoord::colMax, GemCoord::GAP_Y * GemCoord::rowMax});
-  // What gems carry is only cut off at the top, where they fall in. A sneeze bug may cover the upper edge of the frame,
-  // and a star the others.
+  // Sneeze bugs and stars on gems can cover the edges of the board's frame. They are cut off only above it, where gems
+  // fall in.
   constexpr double kTop = GemCoord::INIT_Y - 10;
   overlays_->setClip(base::Rect{0, kTop, platform::kStageWidth, platform::kStageHeight - kTop});
   marker_ = make<media::Bitmap>(resources::UIBattleResourceManager.picture("EffectSelect"));

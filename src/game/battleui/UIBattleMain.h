@@ -25,7 +25,7 @@ class UIBattleMain : public forms::View {
   UIBattleMain(battle::Battle& battle, const resources::Drawing& drawing, base::Ref<platform::Container> above)
       : battle_(battle), drawing_(drawing), above_(std::move(above)) {}
   void onCreate() override;
-  void celebrate();  // the patient may get well
+  void celebrate();  // after a patient's last level, the patient gets well
 
  private:
   void buildBack();

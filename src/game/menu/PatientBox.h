@@ -26,7 +26,7 @@ class PatientBox : public forms::View {
 
   const int stage_, patient_;
   base::Ref<common::PatientMovieSpine> movie_;  // the figure of a patient who isn't cured
-  base::Ref<common::WellPatient> well_;         // the picture of one who is
+  base::Ref<common::WellPatient> well_;         // the picture of a cured patient
   base::Ref<platform::DisplayObject> stamp_;
 };
 

@@ -1,6 +1,6 @@
 #pragma once
 // Keeps the password for the next login: in the user's keyring if it is open, and otherwise in a file that only this
-// user can read. The file isn't encrypted: whoever copies it could copy the key, too.
+// user can read. The file isn't encrypted, since its key would have to be in a file beside it.
 #include <memory>
 #include <optional>
 #include <string>

@@ -148,7 +148,7 @@ void ModelLanx::leave() {
   detach();
 }
 
-// An attack in progress may still refer to this unit. It stands still now, and has no buffs.
+// Called when the unit has left the lane. It still exists while an attack in progress refers to it.
 void ModelLanx::detach() {
   lane_ = nullptr;
   velocity = {};

@@ -233,10 +233,11 @@ void payUnlessPaid(const std::string& product, const OrderResults& results, cons
 void StoreManager::begin() {
   if (!store) return;
   store->initialize(publicKey, [](bool good) {
+    if (!good) return;
     std::vector<std::string> products;
     for (const tables::ShopData& goods : tables::ShopDataManager::GAME_ITEM_INFO_DETAILS)
       if (goods.soldInStore()) products.push_back(goods.productID);
-    if (good) store->restore(products);
+    store->restore(products);
   });
 }
 

@@ -59,8 +59,8 @@ void LanxManager_PVPGuest::add(const UnitRecord& reported, Side side) {
     lane_.summonEnemySoldier(reported.type, arrival);
 }
 
-// Removes units that the guest's lane has created itself, if the host's lane doesn't have them. For all other units,
-// the host reports when they die. If its connection stalls, it gets new soldiers later than the guest.
+// Removes units that the guest's lane has created itself, if several reports in a row lack them. One isn't enough,
+// since a host with a slow connection gets new soldiers later. For all other units, the host reports when they die.
 void LanxManager_PVPGuest::removeSurplus(const std::vector<UnitRecord>& reported, Side side) {
   for (const auto& unit : lane_.getForceAllUnits(side)) {
     if (unit->id < LanxManager::GUESTS_OWN_IDS) continue;

@@ -55,8 +55,7 @@ struct Matches : ProfileTest {
     EXPECT_EQ(robots->hp(), health);
     players->beHurt(*robots);
     robots->beHurt(*lane.summonSelfSoldier(profile::Soldier::Baby));
-    Damage done{health - players->hp(), health - robots->hp()};
-    return done;
+    return {health - players->hp(), health - robots->hp()};
   }
 
   Battle::Options options;
