@@ -493,7 +493,9 @@ TEST_F(NetworkClients, TwitterSendsRequestsAsMessages) {
 
   ConfigDynamic::DEFAULT_TWITTER_GAME_PAGES_URL = "https://game";
   manager->showRequestToFriendsForGift();
-  EXPECT_EQ(core::Util::getURLVariables(TestPage::loadedAddress)["content"], "Velbrook: A gift, please! https://game");
+  EXPECT_EQ(
+      core::Util::getURLVariables(TestPage::loadedAddress)["content"],
+      "Velbrook: " + Text::TEXT_FACEBOOK_REQUEST_POST_TITLE + " https://game");
 }
 
 TEST_F(NetworkClients, ResultsAndInvitationsArePosted) {
