@@ -97,7 +97,7 @@ void Touches::recognizeSecondTap(Touch& touch) {
 
 void Touches::forget(FingerId finger) {
   for (Touch& touch : touches_) touch.isForgotten |= touch.id == finger;
-  last_.time = 0;
+  last_ = {};
 }
 
 void Touches::ignoreDoubleTap() {

@@ -3,6 +3,7 @@
 // as possible. A child gets an event before its parent, and the stage is last.
 //
 // It also recognizes trembling fingers, which often land twice (`Touch::isSecondTap`).
+#include <limits>
 #include <map>
 #include <vector>
 
@@ -39,7 +40,7 @@ class Touches : public base::Object {
   };
   struct Place {
     base::Point position;
-    double time = 0;
+    double time = -std::numeric_limits<double>::infinity();
   };
   base::Point toStage(base::Point position) const;
   void apply(const Raw& raw, bool isSwipe = false);
