@@ -11,6 +11,7 @@
 #include "rules/shop/Purchase.h"
 #include "rules/tables/DataTechLine.h"
 #include "rules/tables/ShopDataManager.h"
+#include "rules/tables/TechExcelDataManager.h"
 
 using forms::Layer, forms::Layers;
 using research::FormTech, research::TechUpgradeMovie;
@@ -151,6 +152,7 @@ TEST_F(Research, PageFollowsUpgradesAndTheRow) {
   profile::Player::open();
   profile::Player::setGold(5000);
   profile::Progress::setTechLevel(1, 9);  // the second line is finished
+  tables::TechExcelDataManager::readTechData({{"0", "", "first"}, {"1", "", "next"}});
   open();
   run(900);
   auto textOfFirst = [this](const char* name) {
@@ -161,15 +163,16 @@ TEST_F(Research, PageFollowsUpgradesAndTheRow) {
   run(4000);
   EXPECT_NE(textOfFirst("level"), level);
   EXPECT_NE(textOfFirst("cost"), cost);
-  const std::string description = textOf("description");
+  EXPECT_EQ(textOf("description"), "first");
   tap("arrowRight");
   run(1500);
-  EXPECT_NE(textOf("description"), description);
+  EXPECT_EQ(textOf("description"), "next");
   tap("arrowRight");
   run(1500);
   tap("BtnUpgrade");
   run(100);
   EXPECT_EQ(profile::Progress::getTechLevel(2), 0) << "the button works again after a finished line";
+  tables::TechExcelDataManager::recycle();
   Layers::empty(Layer::Base);
 }
 
