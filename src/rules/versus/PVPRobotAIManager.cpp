@@ -62,9 +62,9 @@ double PVPRobotAIManager::position(const lane::LanxManager& lane) {
 // while it pushes. This fades until the time is up, so that few battles end in a draw. The player's side follows the
 // plain rules.
 void PVPRobotAIManager::adjustStrength() {
-  constexpr double kRise = .25, kMost = 1.3, kFadeMs = 300 * 1000;
+  constexpr double kRise = .25, kMost = 1.3;
   tide_ = std::clamp(tide_ + kRise * position(*battle_.lane), -kMost, kMost);
-  const double fade = std::max(1 - double(battle_.laneTime.now()) / kFadeMs, 0.);
+  const double fade = std::max(1 - double(battle_.laneTime.now()) / (battle_.mode.seconds * 1000), 0.);
   const double strength = strength_ * std::exp(tide_ * fade);
   battle_.difficulty.left.hurt = 2 / strength;
   battle_.difficulty.right.hurt = 2 * strength;
