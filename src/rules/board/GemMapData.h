@@ -61,7 +61,7 @@ class GemMapData : public base::Object {
   bool isSwapForbidden(const ModelGem& gem1, const ModelGem& gem2) const;
   // All pairs that the player can swap now, whether or not that removes gems. The player drags the first gem of a pair.
   std::vector<std::pair<ModelGem*, ModelGem*>> swaps() const;
-  // Swaps the two gems. False: `canGemChangePos` doesn't allow it, or a lesson forbids it.
+  // Swaps the two gems. Returns false if `canGemChangePos` doesn't allow it, or if a lesson forbids it.
   bool changeGemPos(ModelGem* gem1, ModelGem* gem2);
 
   // --- For hazards, magics and items ---

@@ -47,7 +47,7 @@ struct MagicRecord {
 };
 
 struct ResultRecord {
-  bool isHost = false;  // like `userID`, this is the sender's
+  bool isHost = false;  // whether the sender is the host
   std::string userID;
   int isWinner = -1;  // 0: the host has won, 1: the host has lost
 };
