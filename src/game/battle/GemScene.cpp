@@ -121,8 +121,7 @@ void GemScene::build(const Ref<Battle>& battle) {
   };
   dropBannerOn(TickSuperManTimeManager::kSuperTimeBanner, BattleSpecialUtil::SuperTime);
   dropBannerOn(hazards::AISpecialManager::SYNC_CHALLENGE_LEVEL_CHANGED_VIEW, BattleSpecialUtil::LevelUp);
-  core::TickManager::instance().addEventListener(
-      {scope_, [this](const core::TickEvent& event) { battle_->tick(event.interval); }});
+  core::TickManager::instance().addEventListener(base::handler(this, &GemScene::tick));
   frame().add(base::handler(this, &GemScene::update));
 }
 
@@ -156,6 +155,10 @@ void GemScene::placeHeroes() {
 
 void GemScene::showBanner() {
   battleui::FormStageStart::show(battle_, base::ifAlive(scope_, [this] { battle_->resume(PauseReason::Start); }));
+}
+
+void GemScene::tick(const core::TickEvent& event) {
+  if (!disposed()) battle_->tick(event.interval);
 }
 
 void GemScene::update() {

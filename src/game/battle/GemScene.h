@@ -34,6 +34,7 @@ class GemScene : public scenes::Scene {
 
  private:
   void build(const base::Ref<Battle>& battle);
+  void tick(const core::TickEvent& event);
   void showBanner();
   void update();
   void handleDecision();
