@@ -46,8 +46,8 @@ int PVPRobotAIManager::difficultyLevel(int battles, int winningStreak, int losin
 }
 
 base::Ref<PVPRobotAIManager> PVPRobotAIManager::attach(battle::Battle& battle, int difficultyLevel) {
-  constexpr double kWeakest = .16, kPerLevel = .12;
-  auto robot = base::make<PVPRobotAIManager>(battle, kWeakest + kPerLevel * difficultyLevel);
+  constexpr double kWeakest = .16, kGrowth = 1.7;
+  auto robot = base::make<PVPRobotAIManager>(battle, kWeakest * std::pow(kGrowth, difficultyLevel));
   robot->adjustStrength();
   robot->scheduleNextSecond();
   return robot;
