@@ -34,7 +34,6 @@ int play(const Battle::Options& options, std::uint64_t seed, Tick tick) {
     player.tick(kStep);
     tick(*battle);
   }
-  battle->clear();
   return time;
 }
 

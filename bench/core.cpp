@@ -52,7 +52,6 @@ void tickTwoHundredItems(benchmark::State& state) {
     platform::Clock::step(16);
     core::TickManager::instance().frame();
   }
-  manager->clear();
 }
 BENCHMARK(tickTwoHundredItems)->Unit(benchmark::kMicrosecond);
 
