@@ -65,8 +65,10 @@ TEST_F(Texts, TablesReplaceOnlyTheirOwnTexts) {
 
 TEST_F(Texts, AreBuiltInWithoutATable) {
   std::string wrong;
-#define TEXT(name, text) \
-  if (Text::name != text) wrong += #name " ";
+  auto check = [&](const char* name, const std::string& text, const std::string& expected) {
+    if (text != expected) wrong += std::string(name) + " ";
+  };
+#define TEXT(name, text) check(#name, Text::name, text);
 #include "engine/texts/BuiltIn.inc"
 #undef TEXT
   EXPECT_EQ(wrong, "");
