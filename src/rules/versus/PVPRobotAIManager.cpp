@@ -59,8 +59,8 @@ double PVPRobotAIManager::position(const lane::LanxManager& lane) {
 }
 
 // Lets the battle go back and forth like a tide: the robot's side gets stronger while it is pushed back, and weaker
-// while it pushes. This fades until the time is up, so that few battles end in a draw. The player's side follows the
-// plain rules.
+// while it pushes. The effect shrinks to nothing by the end of the time, so few battles end in a draw. The player's
+// side follows the plain rules.
 void PVPRobotAIManager::adjustStrength() {
   constexpr double kRise = .25, kMost = 1.3;
   tide_ = std::clamp(tide_ + kRise * position(*battle_.lane), -kMost, kMost);
