@@ -19,8 +19,8 @@ std::uint32_t mixColors(std::uint32_t from, std::uint32_t to, double share) {
   return color;
 }
 
-// Draws a frame around the origin: four bars that leave the corners open. Each bar consists of thinner ones, which
-// change from the inner color to the outer one and fade toward the outside.
+// Draws a frame around the origin. It consists of thinner frames, one around the other, which change from the inner
+// color to the outer one and fade toward the outside.
 base::Ref<platform::Shape> makeFrame(double width, double height, const HintMovie::Options& style) {
   auto frame = base::make<platform::Shape>();
   const auto& [inner, outer, outerAlpha, alpha] = style.gradient;
@@ -29,10 +29,10 @@ base::Ref<platform::Shape> makeFrame(double width, double height, const HintMovi
     double share = double(i) / kStrips;
     double x = width / 2 + strip * i, y = height / 2 + strip * i;
     const base::Rect bars[] = {
-        {-x - strip, -height / 2, strip, height},
-        {x, -height / 2, strip, height},
-        {-width / 2, -y - strip, width, strip},
-        {-width / 2, y, width, strip}};
+        {-x - strip, -y, strip, 2 * y},
+        {x, -y, strip, 2 * y},
+        {-x - strip, -y - strip, 2 * (x + strip), strip},
+        {-x - strip, y, 2 * (x + strip), strip}};
     for (const base::Rect& bar : bars) {
       frame->beginFill(mixColors(inner, outer, share), std::lerp(alpha, outerAlpha, share * share));
       frame->drawRect(bar.x, bar.y, bar.width, bar.height);

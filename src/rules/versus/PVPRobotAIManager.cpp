@@ -46,7 +46,7 @@ int PVPRobotAIManager::difficultyLevel(int battles, int winningStreak, int losin
 }
 
 base::Ref<PVPRobotAIManager> PVPRobotAIManager::attach(battle::Battle& battle, int difficultyLevel) {
-  constexpr double kWeakest = .16, kGrowth = 1.7;
+  constexpr double kWeakest = .16, kGrowth = 1.5;
   auto robot = base::make<PVPRobotAIManager>(battle, kWeakest * std::pow(kGrowth, difficultyLevel));
   robot->adjustStrength();
   robot->scheduleNextSecond();
