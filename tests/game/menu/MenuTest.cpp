@@ -33,6 +33,7 @@ struct Menu : Forms {
   void SetUp() override {
     Forms::SetUp();
     install();
+    battle::PlayerCareer::lastOpened = {};  // another test may have won a battle
   }
   void TearDown() override {
     core::gameEnds().send();
