@@ -148,7 +148,7 @@ void StarModelGemView::update() {
   if (shownRounds_ <= kWarningRounds) warn();
 }
 
-// The time is up: the bottle hops off the cell, falls and fades.
+// Makes the bottle hop off its cell, fall and fade when its rounds have run out.
 void StarModelGemView::drop() {
   constexpr double kSeconds = 0.7, kDepth = 90, kTurn = 50;
   if (warningSign_) warningSign_->setVisible(false);

@@ -69,7 +69,7 @@ void HudBottomBtns::addFunctions(const resources::Drawing& drawing) {
   }
 }
 
-// Adds the crier if there are offers. After that, the menu opens `PROMOTION_APPEAR_INTERVAL_COUNT` times without him.
+// Adds the crier if there are offers. He then skips the next `PROMOTION_APPEAR_INTERVAL_COUNT` visits to the menu.
 void HudBottomBtns::addPromotionMovie() {
   static int promotionAppearCount = 0;
   int interval = ConfigDynamic::PROMOTION_APPEAR_INTERVAL_COUNT;

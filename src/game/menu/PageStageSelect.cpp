@@ -96,8 +96,8 @@ int PageStageSelect::cardToPointAt() {
   return Progress::isStageLevelOpen(0, 1) ? -1 : kFirstStage;
 }
 
-// Whether the player can only go where the hand points. This is so for new players, and once for versus play and for
-// the challenge. These cost a heart, so players without one aren't led there.
+// Whether the player can only go where the hand points. At a stage, this holds for new players. At versus play and the
+// challenge, it holds on the first visit, but only for players with a heart, since a match costs one.
 bool PageStageSelect::isOnlyWay(int card) {
   if (card >= kFirstStage) return isLedToFirstBattle();
   return !Progress::isKnown(kModes[card].hint) && profile::EnergyManager::getInstance().getEnergyPoints() > 0;

@@ -33,8 +33,8 @@ void WinLossManager::increaseTimeRemain(int milliseconds) { curTimeTotal_ = std:
 void WinLossManager::tick(int milliseconds) {
   if (result_ != Result::None) return;
   curTimeTotal_ += milliseconds;
-  // The room ends a match between two players when its time is up. If this device doesn't receive that message, it ends
-  // the battle itself 25 s later. By then it would have noticed that it is offline, which takes at most 21 s.
+  // The room ends a match between two players when its time is up. If its message doesn't arrive, this device ends the
+  // battle itself 25 s later. That leaves time to notice a lost connection first, which takes up to 21 s.
   constexpr int kExtraSeconds = 25;
   int last = battle_.hooks.onBaseFell ? limit_ + kExtraSeconds : limit_;
   if (limit_ > 0 && curTimeTotal_ / 1000 >= last) judgeBattleWinOrLoseWhenTimeout();

@@ -30,7 +30,7 @@ struct SoldierRecord {  // a soldier that a player sends onto the lane
   int type = 0, index = 0;
 };
 
-struct JoinRecord {              // what the opponent sees of a player
+struct JoinRecord {              // the data about a player that the opponent's game shows
   std::string userID, nickName;  // set by the room, so that players can't use another name
   int pvpCharacterShowID = 0, pvpSceneShowID = 0, pvpBaseShowID = 0;
   int pvpScoreLevel = 0, pvpScoreTotalRank = 0, pvpWinningStreakCurrent = 0, pvpLosingStreakCurrent = 0;

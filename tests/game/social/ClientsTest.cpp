@@ -33,8 +33,8 @@ struct NetworkAnswer {
   std::string text() const { return std::to_string(code) + " " + error; }
 };
 
-// A web page that immediately leads to the address in `target`. Three values are special: "" leads nowhere, "!" is a
-// page that fails to load, and "?" is one that can't be opened. An "@" in an address stands for the request's `state`.
+// A web page that redirects to `target` at once. In `target`, "@" stands for the request's `state`. If `target` is "",
+// the page stays open; if it is "!", loading fails; if it is "?", the page can't be opened.
 struct TestPage : platform::WebView {
   explicit TestPage(const Options& o) : options(o) {}
   void load(const std::string& address) override {
